@@ -93,7 +93,6 @@ Ref<Transform> CustomPoseView::GetBodyBoneById(int index)
 
 Ref<Transform> CustomPoseView::GetBoneAtTheBottom() const
 {
-    ShowPose();
     Ref<Transform> lowest;
     for (const auto bones : std::initializer_list<std::span<const Ref<Transform>>>{body.bones, hands.bones, toes}) {
         for (const Ref<Transform>& bone : bones) {
@@ -261,7 +260,7 @@ CustomPoseView::Dump CustomPoseView::DumpLocal(const BoneSet& set, bool withPos)
 
 CustomPoseView::Dump CustomPoseView::DumpBodyBoneWorldPos() const
 {
-    if (!ShowPose()) return {};
+    if (!boneInited) return {};
     std::vector<Vector3> positions;
     for (const Ref<Transform>& bone : body.bones) positions.push_back(bone ? bone->position() : Vector3::Zero);
     return positions;
