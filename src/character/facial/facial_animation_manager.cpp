@@ -36,10 +36,11 @@ static Ref<FacialAnimationPlayer> PlayerOf(ModelView* view, MaskType mask)
     return face ? face->GetPlayer(mask) : nullptr;
 }
 
+/// What is hidden counts only where all of the object is: it may be shown with its face moving.
 static SkinnedMeshRenderer* FindFaceMesh(const GameObject& object)
 {
     std::vector<Ref<SkinnedMeshRenderer>> renderers;
-    object.Collect(renderers);
+    object.Collect(renderers, !object.activeInHierarchy());
     for (const auto& renderer : renderers) {
         const GameObject& owner = renderer->gameObject();
         if (owner.NameContains("_face") || owner.NameContains("_head")) return renderer.Get();
@@ -50,7 +51,7 @@ static SkinnedMeshRenderer* FindFaceMesh(const GameObject& object)
 static std::pair<Transform*, Transform*> FindEyes(const GameObject& object)
 {
     std::vector<Ref<Transform>> nodes;
-    object.Collect(nodes);
+    object.Collect(nodes, !object.activeInHierarchy());
     Transform *left = nullptr, *right = nullptr;
     for (const auto& node : nodes) {
         const std::string& name = node->gameObject().name;

@@ -238,6 +238,12 @@ TEST_F(Faces, AnObjectLoopsUntilItIsStopped)
     manager->DestroyAnimation(head.Get());
     Run(3);
     EXPECT_NEAR(Weight(3), 10, 0.1);
+
+    head->SetActive(false);
+    manager->PlayAnimation(head.Get(), "smile", Expression, 0);
+    head->SetActive(true);
+    Run(0.1f);
+    EXPECT_NEAR(Weight(20), 40, 0.1) << "it was hidden when its face was first asked for";
 }
 
 TEST_F(Faces, AListenerMayPlayAndUnregisterDuringTheUpdate)
