@@ -330,6 +330,9 @@ TEST_ALONE(CharacterTracks, AMoverFacesItsWayAndAJumpResetsItsBones)
     Bind(track, record, "Transform");
     Bind(AddFamily("ResetDynamicBone", 3, 4), record, "Transform");
     Begin();
+    actor->SetActive(false);
+    At(0);
+    actor->SetActive(true);
 
     At(1), At(2), At(2);
     EXPECT_EQ(actor->transform().position(), Vector3(2, 0, 0));

@@ -14,7 +14,7 @@ class DynamicBones
 public:
     void Collect(const Ref<Transform>& root)
     {
-        if (root) root->gameObject().Collect(bones);
+        if (root) root->gameObject().Collect(bones, true);  // he may come on later
     }
     void Reset() const
     {
