@@ -26,10 +26,8 @@ using DynamicBone::DYNAMIC_BONE_TYPE;
 
 void ModelView::SetUsePhysic(bool dynamicBones, bool)
 {
-    if (std::exchange(isCreatePhysicDynamicBone, dynamicBones) == dynamicBones) return;
-    if (!dynamicBones) return DestroyDynamicBoneView();
-    CreateDynamicBoneView(false);  // for what the model wears already
-    if (dynamicBoneView && bodyPartModel) LoadDynamicBoneProperty(physiqueId, bodyPartModel->ModelID(), hairPartModel->ModelID());
+    isCreatePhysicDynamicBone = dynamicBones;
+    if (!dynamicBones) DestroyDynamicBoneView();
 }
 
 void ModelView::DestroyDynamicBoneView()

@@ -5,7 +5,6 @@
 #include "host/navigation/nav_world.h"
 #include "host/object/describe.h"
 #include "host/physics/collision_scene.h"
-#include "host/physics/primitive_colliders.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
@@ -69,25 +68,6 @@ void AddTriangles(const Mesh& mesh, const Matrix4& toWorld, std::vector<Triangle
         to.push_back(Triangle{at(i), at(i + 1), at(i + 2)}.Placed(toWorld, isMirrored));
 }
 
-/// A box by its corners from above, and how high it reaches.
-NavHole HoleOf(const Matrix4& toWorld, Vector3 center, Vector3 reach)
-{
-    const Bounds box = Bounds{center, reach}.Placed(toWorld);
-    NavHole hole{.bottom = box.min().y, .top = box.max().y};
-    for (const Vector3 side : {Vector3{-1, 0, -1}, Vector3{-1, 0, 1}, Vector3{1, 0, 1}, Vector3{1, 0, -1}})
-        hole.outline.push_back(toWorld.TransformPoint(center + Vector3::Scale(side, reach)));
-    return hole;
-}
-
-/// Nobody walks inside a box, on the ground that it covers. One that leans may be a ramp.
-void AddInside(const Collider& collider, NavInput& input)
-{
-    const auto* const box = dynamic_cast<const BoxCollider*>(&collider);
-    if (!box || box->transform().up().y < 0.999f) return;
-    NavHole& inside = input.holes.emplace_back(HoleOf(box->transform().localToWorld(), box->center(), box->size() * 0.5f));
-    inside.top -= input.step;  // one may stand on it
-}
-
 }
 
 Held<AsyncOperation> StartNavBake(std::shared_ptr<const NavInput> input, NavData& into)
@@ -109,9 +89,8 @@ std::shared_ptr<const NavInput> NavBaker::Gather() const
         CollisionScene::SyncPlacements();  // what was placed in this frame counts too
         for (const Collider* collider : CollisionScene::All()) {
             const Bounds bounds = collider->bounds();
-            if (collider->trigger || !takes(*collider, bounds)) continue;
-            collider->AddTriangles(input.triangles, hasVolume ? input.volume : bounds);
-            AddInside(*collider, input);
+            if (!collider->trigger && takes(*collider, bounds))
+                collider->AddTriangles(input.triangles, hasVolume ? input.volume : bounds);
         }
     } else {
         for (const Renderer* renderer : Renderer::All()) {
@@ -181,9 +160,16 @@ void NavBaker::OnDestroy()
     DestroyLater(ownData.Get());
 }
 
+/// Its corners from above, and how high it reaches.
 NavHole NavObstacle::Hole() const
 {
-    return HoleOf(transform().localToWorld(), center, shape == Capsule ? Vector3(radius, height * 0.5f, radius) : size * 0.5f);
+    const Matrix4& toWorld = transform().localToWorld();
+    const Vector3 reach = shape == Capsule ? Vector3(radius, height * 0.5f, radius) : size * 0.5f;
+    const Bounds box = Bounds{center, reach}.Placed(toWorld);
+    NavHole hole{.bottom = box.min().y, .top = box.max().y};
+    for (const Vector3 side : {Vector3{-1, 0, -1}, Vector3{-1, 0, 1}, Vector3{1, 0, 1}, Vector3{1, 0, -1}})
+        hole.outline.push_back(toWorld.TransformPoint(center + Vector3::Scale(side, reach)));
+    return hole;
 }
 
 std::vector<NavHole> NavObstacle::Carved(const Bounds& reach)

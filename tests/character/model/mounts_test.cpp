@@ -52,13 +52,6 @@ TEST_ALONE(AttachmentTest, ASkirtSwingsUnlessItsWearerIsCarried)
     EXPECT_FALSE(swings());
     model->ChangeRideFly(nullptr);
     EXPECT_TRUE(swings());
-
-    const auto braid = model->skeletonView->GetBone("HP_Hair_Center")->gameObject().AddComponent<DynamicBoneBuiltin>();
-    for (const bool isOn : {false, true}) {
-        model->SetUsePhysic(isOn, isOn);
-        Play(1);
-        EXPECT_EQ(model->dynamicBoneView && braid->enabled(), isOn);
-    }
 }
 
 TEST_ALONE(AttachmentTest, WhatHangsOnAMountGoesAndComesWithIt)

@@ -407,10 +407,6 @@ TEST_F(NavigationTest, BakingTakesWhatIsShownOrWhatIsSolid)
         EXPECT_TRUE(NavWorld::IsOnMesh({8, 1, 0}));
         NavWorld::RemoveAll();
     }
-    AddBox({-5, 3.5f, 3}, {6, 5, 6});
-    Bake();
-    EXPECT_FALSE(NavWorld::IsOnMesh({-5, 1, 3})) << "in a house";
-    EXPECT_TRUE(NavWorld::IsOnMesh({-5, 6, 3})) << "on its roof";
 }
 
 /// What carves counts as long as it stands there, also after the mesh was built and used. So does what is baked later.
