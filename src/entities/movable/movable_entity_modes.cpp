@@ -101,6 +101,7 @@ void MovableEntity::Mount()
 {
     SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_RIDE);
     Mark(Mode::Ride, true);
+    SetAnimatorTrigger(AnimatorView::RIDE_END_HASH, false);  // of a ride that ended before its mount came
     if (isMainPlayer() && !startRideSound.empty()) PlayAudioBind(startRideSound);
 }
 
