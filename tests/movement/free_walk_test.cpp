@@ -1,4 +1,5 @@
 #include "app/build_settings.h"
+#include "effects/manager/camera_effect_manager.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/device/device_input.h"
@@ -77,7 +78,7 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     EXPECT_NEAR(Lua<float>("dz.me.position.y"), 0, 0.05f) << "put elsewhere in a jump, he has landed there";
     EXPECT_NEAR(AppFacade::me()->GetMapHeight(12, 1, -17.2f, 3, false), 0.85f, 0.08f) << "the grass at the hill's side";
     Tap("FunctionArea/DivingButton");
-    EXPECT_TRUE(manager.underWaterEffectIsOn);
+    EXPECT_TRUE(manager.underWaterEffectIsOn());
     Hold(KeyCode::F6, 0.1);
     EXPECT_FALSE(manager.IsInDiving());
     EXPECT_TRUE(Lua<bool>("dz.me:isFlying()"));
@@ -167,10 +168,12 @@ TEST_ALONE(FreeWalkTest, EachSwitchOfTheHudDoesItsPart)
 
     press("OnClickPhysiqueButton");
     EXPECT_EQ(Lua<int>("notedCalls['clientEntityUtils.genFreeWalkEntity'].times"), 1);
-    for (const bool isOn : {true, false}) {
+    for (const bool isOn : {true, false, true}) {
         press("OnClickUnserWaterEffect");
-        EXPECT_EQ(AppFacade::freewalkManager->underWaterEffectIsOn, isOn);
+        EXPECT_EQ(AppFacade::freewalkManager->underWaterEffectIsOn(), isOn);
     }
+    AppFacade::cameraEffectManager->SetUnderWater(false);  // as when he goes online
+    EXPECT_FALSE(AppFacade::freewalkManager->underWaterEffectIsOn()) << "the next dive would lack it";
     ReplaceFile(HostPaths::streamingAssetsPath() + "/build_settings.json", R"({"freeWalkTestVideoUrl": "https://site/a\"b"})");
     Draxen::Const::BuildSetting::ReadFile();
     press("OnClickOpenVideoPlayerPanel");

@@ -93,7 +93,7 @@ void FreeWalkHUD::RefreshWaterLabels()
     const FreeWalkManager& manager = *AppFacade::freewalkManager;
     Show(divingText, manager.IsInDiving() ? Language::FREE_WALK_DIVING_OFF : Language::FREE_WALK_DIVING_ON);
     Show(underWaterText,
-         manager.underWaterEffectIsOn ? Language::FREE_WALK_UNDER_WATER_EFFECT_OFF : Language::FREE_WALK_UNDER_WATER_EFFECT_ON);
+         manager.underWaterEffectIsOn() ? Language::FREE_WALK_UNDER_WATER_EFFECT_OFF : Language::FREE_WALK_UNDER_WATER_EFFECT_ON);
 }
 
 void FreeWalkHUD::OnClickMainUI()
@@ -127,7 +127,7 @@ void FreeWalkHUD::OnClickDush()
 void FreeWalkHUD::OnClickDiving()
 {
     FreeWalkManager& manager = *AppFacade::freewalkManager;
-    if (manager.ToggleDiving() != manager.underWaterEffectIsOn) manager.ToggleUnderWaterEffect();
+    if (manager.ToggleDiving() != manager.underWaterEffectIsOn()) manager.ToggleUnderWaterEffect();
     RefreshWaterLabels();
 }
 

@@ -38,7 +38,7 @@ void FreeWalkManager::LeaveFreeWalk()
 void FreeWalkManager::Destroy()
 {
     SaveLastPosition();
-    FREE_WALK_MODE = underWaterEffectIsOn = false;  // the next scripts begin online
+    FREE_WALK_MODE = false;  // the next scripts begin online
     actionShellCreated = nullptr;
     actionInitCamera = nullptr;
 }
@@ -90,11 +90,10 @@ bool FreeWalkManager::IsInDiving() const
 
 bool FreeWalkManager::ToggleUnderWaterEffect()
 {
-    underWaterEffectIsOn = !underWaterEffectIsOn;
-    AppFacade::cameraEffectManager->SetUnderWater(underWaterEffectIsOn);
-    AppFacade::luaManager->DoString(underWaterEffectIsOn ? "dz.me:playDivingUnderWaterEffect(true)"
-                                                         : "dz.me:stopDivingUnderWaterEffect()");
-    return underWaterEffectIsOn;
+    const bool isOn = !underWaterEffectIsOn();
+    AppFacade::cameraEffectManager->SetUnderWater(isOn);
+    AppFacade::luaManager->DoString(isOn ? "dz.me:playDivingUnderWaterEffect(true)" : "dz.me:stopDivingUnderWaterEffect()");
+    return isOn;
 }
 
 void FreeWalkManager::SaveLastPosition()

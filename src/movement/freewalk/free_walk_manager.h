@@ -5,6 +5,7 @@
 #include "entities/names.h"
 #include "host/maths/vectors.h"
 #include "host/object/data_asset.h"
+#include "render/environment/water/under_water_set.h"
 #include "script/names.h"
 
 namespace Draxen::FreeWalk
@@ -57,6 +58,7 @@ public:
     bool ToggleDiving();  // the toggles return the new state
     bool IsInDiving() const;
     bool ToggleUnderWaterEffect();
+    static bool underWaterEffectIsOn() { return UnderWaterSpace::UnderWaterSet::isUnderWater; }
 
     void SaveLastPosition();
     static void SavePosistion(const std::string& scene, Vector4 pos);
@@ -68,7 +70,6 @@ public:
 
     Callback<void(Entites::Entity*)> actionShellCreated;
     Callback<void()> actionInitCamera;
-    bool underWaterEffectIsOn = false;
     std::vector<FreeWalkSceneInfo> levelList;  // by name
     Ref<FreeWalkSceneEntity> player;
 
