@@ -43,7 +43,8 @@ float NavigationSpeedOf(const Entites::Entity& entity)
 {
     const auto movable = AppFacade::entityManager->GetMovableEntity(entity.id);
     const Ref<MotorView> motor = movable ? movable->motorView() : nullptr;
-    return motor && motor->navAgent ? motor->navAgent->speed : 0;
+    if (!motor) return 0;
+    return motor->navAgent ? motor->navAgent->speed : motor->speed();  // other players have no agent
 }
 
 }

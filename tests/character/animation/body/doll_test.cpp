@@ -23,6 +23,11 @@ TEST_F(Dolls, OneIsPutBesideAFarOwnerAndGlidesAfterHim)
         if (frame == 10) EXPECT_NEAR(doll->positionAgent->position().z, 19.5f, 1e-3);
     }
     EXPECT_GT(doll->positionAgent->position().z, 22);
+    for (int frame = 0; frame < 50; ++frame) {  // he has stopped
+        FrameLoop::Step(FRAME);
+        view->CommonLateUpdate();
+    }
+    EXPECT_NEAR(Vector3::Distance(doll->positionAgent->position(), {20, 0, 25}), 0.5f, 0.11f);
 }
 
 TEST_F(Dolls, InBallModeItFliesToItsPlaceAndAMoveTurnedBackTakesAsLongAsItRan)
