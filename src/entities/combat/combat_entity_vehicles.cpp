@@ -58,16 +58,15 @@ void CombatEntity::LoadStaticVehicle(float x, float y, float z, std::string_view
                                      bool needUpdatePos)
 {
     if (isTornDown()) return;
+    EndStaticVehicleSearch();
     const SeatNodes nodes{std::string(hangNode), std::string(attachNode)};
     seat.place = {x, y, z};
     const Ref<Transform> vehicle = StaticVehicle::GetStaticVehicle(x, y, z);
     if (!vehicle) {
-        EndStaticVehicleSearch();
         seat.search = AppFacade::coroutineManager->BeginEntityCoroutine(CheckStaticVehicleObj({x, y, z}, nodes), Id());
     } else if (InOuterAction() || attachNode.empty()) {
         InnerLoadStaticVehicle(vehicle, nodes);
     } else {
-        EndStaticVehicleSearch();
         seat.vehicle = vehicle;
         seat.awaitingAction = nodes;
     }
@@ -97,6 +96,7 @@ Routine CombatEntity::CheckStaticVehicleObj(Vector3 position, SeatNodes nodes)
 void CombatEntity::EndStaticVehicleSearch()
 {
     if (seat.search) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(seat.search, {}), Id());
+    seat.awaitingAction.reset();
 }
 
 /// Another object takes the vehicle's place when its level of detail changes.

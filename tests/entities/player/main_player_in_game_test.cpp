@@ -549,6 +549,22 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
     EXPECT_EQ(model->parent(), cart->modelRoot.Get());
 }
 
+TEST_ALONE(PlayerInGameTest, WhoSitsDownElsewhereStaysThereWhenHisFirstSeatIsLoaded)
+{
+    const auto addSeat = [](const char* place) {
+        Run(
+            Format("local seat = Host.GameObject.Create('seat') seat.transform.position = Vector3({0}) "
+                   "seat:AddComponent('Draxen.StaticVehicle')",
+                   place));
+    };
+    addSeat("3.5, 0, -18");
+    Run("me:PlayOuterAction('', '10004_wave', true, true, 0, false) me:LoadStaticVehicle(1.5, 0, -22, '', '', true)");
+    Run("me:LoadStaticVehicle(3.5, 0, -18, '', '', true)");
+    addSeat("1.5, 0, -22");
+    Play(2.5);
+    EXPECT_EQ(Lua<Vector3>("me.positionAgent.position"), Vector3(3.5f, 0, -18));
+}
+
 TEST_ALONE(PlayerInGameTest, AVehicleThatIsRemovedLetsItsRidersGo)
 {
     for (const bool withPlayer : {true, false}) {
