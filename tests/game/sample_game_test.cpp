@@ -325,6 +325,12 @@ TEST_ALONE(SampleGame, WhoeverEndsADiveDeepInThePondComesUp)
     Run("dz.me:holdStick(nil) dz.me:enterDiving() answer = nil");
     Run("coroutine.wrap(function() answer = dz.me:walkTo(Vector3(0, 0, 10)) end)()");
     EXPECT_TRUE(PlayUntil("answer == false")) << "no diver swims ashore";
+
+    Run("dz.me:holdStick(Vector3(1, 0, 0))");
+    Play(1);
+    Run("dz.me:holdStick(nil) dz.me:forceSyncPosition(Vector4(-16, -1, 8, 200))");
+    Play(1);
+    EXPECT_NEAR(Lua<float>("dz.me.position.w"), 200, 1) << "a diver looks where he was put";
 }
 
 /// The client's own tools steer the game by small scripts. These are theirs, as they stand.

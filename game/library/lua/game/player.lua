@@ -173,6 +173,7 @@ function Player:forceSyncPosition(place)
     place = Vector4(place.x, place.y, place.z, place.w or self.position.w)
     self:place(place)
     self.entity:ForceSyncPosition(place)
+    self.entity:ClearLastDivingDir()  -- or a diver would turn back to where he swam
     AppFacade.filterManager:ClearFilterData(self.id)  -- or he would glide on where he was, until the logic's next frame
     AppFacade.cameraManager:ResetCameraViewPosition()  -- or it would fly after him, through all that is between
 end
