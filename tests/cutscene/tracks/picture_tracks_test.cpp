@@ -276,6 +276,10 @@ TEST_ALONE(PictureTracks, ANameCardShowsOnce)
     EXPECT_FALSE(GameObject::Find("NameCard(Clone)/Title"));
     const Vector2 place = ScreenPlaces::FromWorld(camera(), Find("mark")->position()).XY();
     EXPECT_LT(Vector2::Distance(Find("NameCard(Clone)")->position().XY(), place), 1);
+    const auto keeper = Find("mark");
+    keeper->SetPosition(camera().transform().TransformPoint({1, 1, -10}));
+    PlayTo(1.4);
+    EXPECT_FALSE(GameObject::Find("NameCard(Clone)")) << "a card for somebody behind the camera";
     PlayTo(2);
     EXPECT_FALSE(GameObject::Find("NameCard(Clone)"));
 

@@ -107,10 +107,12 @@ public:
         const Ref<Camera> camera = Camera::Main();
         if (!Find(targetObject, target, node.graph()) || !camera) return logoInstance->SetActive(false);
 
+        const Vector3 pixel = ScreenPlaces::FromWorld(*camera, targetObject->position());
+        if (pixel.z < 0) return logoInstance->SetActive(false);  // behind the camera
+
         if (!logoInstance->activeSelf() && inputLogoSetting) inputLogoSetting->StartShow(showTime);
-        const float pixelsPerUnit = pictureCanvas->GetComponent<Canvas>()->scaleFactor();
-        const Vector3 place = ScreenPlaces::FromWorld(*camera, targetObject->position()) / pixelsPerUnit + offset;
-        if (RectTransform* uiElement = logoInstance->rectTransform()) uiElement->SetAnchoredPosition({place.x, place.y});
+        const Vector2 place = pixel.XY() / pictureCanvas->GetComponent<Canvas>()->scaleFactor() + offset.XY();
+        if (RectTransform* uiElement = logoInstance->rectTransform()) uiElement->SetAnchoredPosition(place);
     }
 
     void OnGraphStop(Playable) override
