@@ -56,7 +56,6 @@ void CameraView::InitPhotographCameraParams(const LuaJitArrAccess* value, int in
                                    questDiscernMax, questDiscernMin, resetDistance, boundRatio, gyroMaxPatch);
 }
 
-// The scripts put the raised quality back themselves.
 void CameraView::OutPhotographMode()
 {
     isInPhotographMode = false;
@@ -73,7 +72,7 @@ void CameraView::OutPhotographMode()
     ResetCameraFov();
     curCameraView = CameraViewType::None;
     isInPhotographShow = photoGraphPatchWaring = false;
-    Huawei::HuaweiRTCore::enterPhotographMode = false;
+    if (std::exchange(Huawei::HuaweiRTCore::enterPhotographMode, false)) OpenBloomAndSuperResolution(false);
     if (const auto me = AppFacade::me()) me->OnExitPhotographMode();
 }
 

@@ -8,6 +8,9 @@
 #include "host/device/system_info.h"
 #include "host/scene/transform.h"
 #include "render/environment/water/under_water_set.h"
+#include "render/postprocess/post_process_quality.h"
+#include "render/quality/custom_detail_quality.h"
+#include "render/quality/quality_manager.h"
 #include "resources/resources_manager.h"
 #include "support/allocations.h"
 #include "support/sample_game.h"
@@ -113,6 +116,11 @@ TEST_ALONE(CameraInGame, TellsTheScriptsOfTheNearModeAndOfASteepPhotograph)
     DeviceInput::gyro().attitude = Quaternion::Euler(60, 0, 0);
     Play(0.2);
     EXPECT_TRUE(Lua<bool>("notedCalls['dz.cmd.onCameraPitchWaring'].isOn"));
+
+    AppFacade::qualityManager->current->classicPostProcess.bloomOpen = false;
+    EXPECT_TRUE(PostProcessing::PostProcessQuality::BloomModel::avaliable);
+    View()->OutPhotographMode();
+    EXPECT_FALSE(PostProcessing::PostProcessQuality::BloomModel::avaliable) << "a simple picture glows only in photographs";
 }
 
 TEST_ALONE(CameraInGame, APondIsSeenClearlyFromTheAirAlsoByADiver)
