@@ -83,7 +83,7 @@ void UIAvatar::EndPostProcess()
     if (AppFacade::qualityManager) AppFacade::qualityManager->onQualityChanged.Remove(this);
 
     targets.postProcess.Release();
-    if (targets.color && !useBakedHeadIcon) ShowLiveTarget();
+    if (targets.color) ShowLiveTarget();
 }
 
 void UIAvatar::SetFxaa(bool active)

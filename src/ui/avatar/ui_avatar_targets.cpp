@@ -121,7 +121,7 @@ void UIAvatar::TakeTargets(Targets taken)
     ReleaseRenderTexture();
     targets = std::move(taken);
     SetTargetBuffers(targets.color, targets.depth);
-    if (!useBakedHeadIcon) ShowLiveTarget();
+    ShowLiveTarget();
     CaculateUVRect();
     UpdateOutlineEffect();
 }
@@ -153,7 +153,7 @@ void UIAvatar::ReleaseRenderTexture()
 void UIAvatar::ShowLiveTarget()
 {
     FixSeparateAlphaInMaterial();
-    if (!avatarImage_) return;
+    if (!avatarImage_ || useBakedHeadIcon) return;
     avatarImage_->SetTexture(usePostProcess ? targets.postProcess.Get() : targets.color.Get());
     avatarImage_->MarkMaterial();
 }
@@ -161,7 +161,7 @@ void UIAvatar::ShowLiveTarget()
 void UIAvatar::FixSeparateAlphaInMaterial()
 {
     if (!curMaterial) return;
-    SwitchKeyword(*curMaterial, "_SEPARATE_ALPHA", useSeparateAlpha);
+    SwitchKeyword(*curMaterial, "_SEPARATE_ALPHA", useSeparateAlpha && !useBakedHeadIcon);
     if (useSeparateAlpha) curMaterial->SetTexture("_SeparateAlphaTex"_id, targets.alpha.Get());
 }
 

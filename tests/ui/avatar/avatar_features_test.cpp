@@ -477,6 +477,10 @@ TEST_ALONE(Avatar, DialoguesLoadItInFullDetail)
     EXPECT_FALSE(avatar->modelRoot()->gameObject().activeSelf() || avatar->avatarImage()->enabled());
     avatar->ShowDialogueBakedHeadIcon("villager");
     EXPECT_TRUE(avatar->avatarImage()->enabled());
+    avatar->SetPostProcess("GUI/scenes/Glow.asset", false);
+    avatar->SetSoftEdgeActive(false, "");
+    EXPECT_EQ(avatar->avatarImage()->texture()->name, "villager");
+    EXPECT_FALSE(avatar->curMaterial->IsKeywordEnabled("_SEPARATE_ALPHA")) << "the character's outline would cut the icon";
 }
 
 TEST_ALONE(Avatar, AMultiAvatarHasSlotsOfItsOwn)
