@@ -3,7 +3,6 @@
 #include "camera/view_calls.h"
 #include "host/object/describe.h"
 #include "host/object/through.h"
-#include "script/lua_jit_arr_access.h"
 
 namespace Draxen::Manager
 {

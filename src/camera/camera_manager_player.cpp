@@ -4,9 +4,6 @@
 #include "host/object/describe.h"
 #include "host/object/through.h"
 #include "host/render/camera.h"
-#include "host/scene/transform.h"
-#include "script/lua_jit_arr_access.h"
-#include "script/lua_table.h"
 
 namespace Draxen::Manager
 {

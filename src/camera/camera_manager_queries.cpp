@@ -3,7 +3,6 @@
 #include "camera/view_calls.h"
 #include "host/object/describe.h"
 #include "host/object/through.h"
-#include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 
 namespace Draxen::Manager

@@ -14,7 +14,6 @@
 #include "host/scene/game_object.h"
 #include "render/quality/quality_manager.h"
 #include "resources/resources_manager.h"
-#include "script/lua_table.h"
 #include "ui/hud/plates/top_logo_manager.h"
 
 #include <algorithm>

@@ -2,7 +2,6 @@
 
 #include "effects/components/trails/polyline_render.h"
 #include "host/object/describe.h"
-#include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/line_graphic.h"
 #include "script/lua_table.h"

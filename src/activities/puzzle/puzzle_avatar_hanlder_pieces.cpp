@@ -3,7 +3,6 @@
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "core/engine/transform_ex.h"
-#include "entities/records/view_info_entity.h"
 #include "host/physics/mesh_collider.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"

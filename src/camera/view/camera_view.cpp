@@ -8,7 +8,6 @@
 #include "character/lighting/light_manager.h"
 #include "core/math_util.h"
 #include "entities/managers/entity_manager.h"
-#include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/device/device_input.h"

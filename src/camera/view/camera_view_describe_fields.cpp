@@ -1,11 +1,6 @@
 #include "camera/view/camera_view.h"
 
-#include "camera/camera_skill_curve.h"
-#include "host/animation/animation_clip.h"
-#include "host/animation/clip_player.h"
 #include "host/object/describe.h"
-#include "host/render/camera.h"
-#include "host/scene/transform.h"
 
 namespace Draxen::Game
 {

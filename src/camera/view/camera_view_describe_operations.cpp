@@ -2,9 +2,6 @@
 
 #include "camera/virtual/camera_records.h"
 #include "host/object/describe.h"
-#include "host/scene/transform.h"
-#include "script/lua_jit_arr_access.h"
-#include "script/lua_table.h"
 
 namespace Draxen::Game
 {

@@ -5,7 +5,6 @@
 #include "core/game_log.h"
 #include "host/device/device_input.h"
 #include "host/scene/time.h"
-#include "host/scene/transform.h"
 
 namespace Draxen::Game
 {

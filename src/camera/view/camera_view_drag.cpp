@@ -4,7 +4,6 @@
 #include "camera/camera_math.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
-#include "host/scene/transform.h"
 
 namespace Draxen::Game
 {

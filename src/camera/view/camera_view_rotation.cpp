@@ -2,7 +2,6 @@
 
 #include "app/app_facade.h"
 #include "character/model/kept_bone.h"
-#include "character/model/skeleton_view.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"

@@ -3,7 +3,6 @@
 #include "camera/screen_places.h"
 #include "camera/view/camera_hit_check.h"
 #include "host/render/camera.h"
-#include "host/scene/transform.h"
 
 namespace Draxen::Game
 {

@@ -11,7 +11,6 @@ class FacialData;
 }
 namespace Draxen::NPC
 {
-class NPCData;
 class NPCRenderData;
 }
 

@@ -6,7 +6,6 @@
 #include "character/model/attachments/instrument_model_loader.h"
 #include "character/model/attachments/ride_fly_model_loader.h"
 #include "character/model/attachments/weapon_model_loader.h"
-#include "effects/manager/effect_generator.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 

@@ -1,7 +1,6 @@
 #include "effects/gpu_particles/universal_particle_descriptor.h"
 
 #include "host/object/describe.h"
-#include "host/render/mesh.h"
 
 namespace QXV3::UniversalParticleSystem
 {

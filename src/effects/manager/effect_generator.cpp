@@ -2,7 +2,6 @@
 
 #include "app/app_facade.h"
 #include "core/game_log.h"
-#include "entities/entity.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/records/effect_item_info.h"
 #include "host/scene/game_object.h"

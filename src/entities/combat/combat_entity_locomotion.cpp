@@ -6,7 +6,6 @@
 #include "character/model/model_view.h"
 #include "entities/kinds/creatures/entity_vehicle.h"
 #include "entities/managers/entity_manager.h"
-#include "host/animation/animator.h"
 #include "host/scene/transform.h"
 #include "movement/motor/player_motor_view.h"
 

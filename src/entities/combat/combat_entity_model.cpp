@@ -3,7 +3,6 @@
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
-#include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_view.h"
 #include "entities/records/view_info_entity.h"
 #include "host/render/renderer.h"

@@ -4,7 +4,6 @@
 #include "audio/audio_manager.h"
 #include "character/animation/controller/playable_controller.h"
 #include "character/model/model_view.h"
-#include "host/animation/animator.h"
 
 namespace Draxen::Entites
 {

@@ -2,7 +2,6 @@
 
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
-#include "audio/audio_manager.h"
 #include "camera/camera_manager.h"
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/view/animator_view.h"

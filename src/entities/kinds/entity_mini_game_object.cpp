@@ -4,7 +4,6 @@
 #include "character/animation/view/animator_view.h"
 #include "core/engine/game_object_ex.h"
 #include "entities/records/view_info_entity.h"
-#include "entities/triggers.h"
 #include "host/object/describe.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/scene/game_object.h"

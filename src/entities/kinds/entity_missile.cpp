@@ -11,7 +11,6 @@
 #include "host/particles/line_renderers.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/ray_hit.h"
-#include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 
 namespace Draxen::Entites

@@ -5,7 +5,6 @@
 #include "entities/triggers.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "script/lua_jit_arr_access.h"
 
 namespace Draxen::Manager
 {

@@ -1,4 +1,3 @@
-#include "app/const/entities.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "entities/movable/movable_entity.h"

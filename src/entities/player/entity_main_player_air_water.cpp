@@ -5,7 +5,6 @@
 #include "camera/camera_manager.h"
 #include "character/animation/view/animator_view.h"
 #include "entities/player/entity_main_player.h"
-#include "host/scene/transform.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/motor/player_motor_view.h"
 #include "movement/slot_cursor.h"

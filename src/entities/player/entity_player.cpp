@@ -7,8 +7,6 @@
 #include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "script/lua_jit_arr_access.h"
-#include "script/lua_table.h"
 #include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites

@@ -1,7 +1,6 @@
 #include "entities/records/effect_item_info.h"
 
 #include "host/object/describe.h"
-#include "host/scene/transform.h"
 
 namespace Draxen::Entites
 {

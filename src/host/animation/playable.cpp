@@ -1,7 +1,6 @@
 #include "host/animation/playable.h"
 
 #include "host/animation/animation_clip.h"
-#include "host/animation/animator.h"
 #include "host/animation/avatar_mask.h"
 #include "host/animation/graph_nodes.h"
 #include "host/animation/timeline/timeline_director.h"

@@ -6,7 +6,6 @@
 #include "host/device/log.h"
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
-#include "host/scene/game_object.h"
 
 #include <filesystem>
 

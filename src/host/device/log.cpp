@@ -5,7 +5,6 @@
 #include "host/object/event.h"
 #include "host/scene/frame_loop.h"
 
-#include <atomic>
 #include <mutex>
 #include <thread>
 #include <typeinfo>

@@ -1,7 +1,6 @@
 #include "host/navigation/nav_baker.h"
 
 #include "host/jobs/workers.h"
-#include "host/navigation/nav_build.h"
 #include "host/navigation/nav_world.h"
 #include "host/object/describe.h"
 #include "host/physics/collision_scene.h"

@@ -3,7 +3,6 @@
 #include "host/navigation/nav_path.h"
 #include "host/navigation/nav_world.h"
 #include "host/object/describe.h"
-#include "host/scene/game_object.h"
 
 namespace host
 {

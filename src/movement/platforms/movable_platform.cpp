@@ -1,6 +1,5 @@
 #include "movement/platforms/movable_platform.h"
 
-#include "app/app_facade.h"
 #include "camera/view/camera_view.h"
 #include "character/animation/physics/dynamic_physic_manager.h"
 #include "core/game_log.h"

@@ -4,14 +4,11 @@
 #include "app/coroutine_manager.h"
 #include "camera/display/display_light_transfer.h"
 #include "camera/display/display_prefab_light.h"
-#include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "character/model/model_nodes.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "entities/records/view_info_entity.h"
 #include "host/render/camera.h"
-#include "host/render/command_buffer.h"
-#include "host/render/light.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/ui/image.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"
@@ -23,7 +20,6 @@
 #include "ui/avatar/avatar_helpers.h"
 #include "ui/avatar/avatar_stage.h"
 #include "ui/avatar/model_slot.h"
-#include "ui/avatar/ui_multi_avatar.h"
 #include "ui/framework/ui_avatar_manager.h"
 
 namespace Draxen::GUIs

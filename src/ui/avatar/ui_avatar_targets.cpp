@@ -3,8 +3,6 @@
 #include "character/animation/view/animator_view.h"
 #include "core/game_log.h"
 #include "host/animation/animator.h"
-#include "host/device/screen_info.h"
-#include "host/device/system_info.h"
 #include "host/render/camera.h"
 #include "host/render/device_caps.h"
 #include "host/scene/passes.h"

@@ -15,7 +15,6 @@
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
-#include "host/scene/layers.h"
 #include "host/scene/scenes.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_scaler.h"

@@ -13,7 +13,6 @@
 #include "host/particles/line_renderers.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
-#include "host/render/textures/sprite.h"
 #include "host/scene/application.h"
 #include "host/scene/scenes.h"
 #include "host/ui/image.h"

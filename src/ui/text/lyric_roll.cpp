@@ -7,7 +7,6 @@
 #include "host/scene/time.h"
 #include "host/ui/canvas_updates.h"
 #include "host/ui/controls/scroll_view.h"
-#include "script/lua_table.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/ui_util.h"
 

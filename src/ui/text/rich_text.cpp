@@ -5,7 +5,6 @@
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
 #include "host/render/camera.h"
-#include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"

@@ -1,7 +1,6 @@
 #include "ui/widgets/ui_dropdown.h"
 
 #include "host/object/describe.h"
-#include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
 

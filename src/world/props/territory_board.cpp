@@ -5,7 +5,6 @@
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
 #include "host/render/renderer.h"
-#include "host/render/textures/texture.h"
 
 namespace Draxen::Tools
 {

@@ -3,7 +3,6 @@
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
-#include "host/render/materials/shader.h"
 #include "host/render/textures/texture.h"
 #include "host/scene/game_object.h"
 #include "render/owned_resources.h"

@@ -1,6 +1,5 @@
 #include "camera/virtual/framing/prepare_fishing_camera.h"
 
-#include "camera/camera_math.h"
 #include "core/math_util.h"
 #include "host/object/describe.h"
 

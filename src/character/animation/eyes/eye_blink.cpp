@@ -2,7 +2,6 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
-#include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"

@@ -9,7 +9,6 @@
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/animator_controller.h"
-#include "host/animation/avatar_mask.h"
 #include "resources/bundles/asset_bundle_manager.h"
 #include "resources/resources_manager.h"
 

@@ -8,7 +8,6 @@
 #include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
-#include "host/animation/animator_controller.h"
 #include "host/animation/animator_lod.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"

@@ -4,7 +4,6 @@
 #include "character/model/attachments/ride_fly_model_loader.h"
 #include "core/game_log.h"
 #include "entities/combat/combat_entity.h"
-#include "entities/managers/entity_manager.h"
 #include "entities/player/entity_player.h"
 #include "host/animation/animator.h"
 

@@ -1,7 +1,6 @@
 #include "character/model/attachments/addon_model_load_task.h"
 
 #include "app/app_facade.h"
-#include "character/animation/controller/playable_controller.h"
 #include "character/model/model_piece.h"
 #include "core/text.h"
 #include "entities/combat/combat_entity.h"

@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "app/const/time.h"
 #include "app/coroutine_manager.h"
-#include "character/animation/controller/playable_controller.h"
 #include "character/model/attachments/ride_fly_model_loader.h"
 #include "character/model/lod_view.h"
 #include "character/model/model_piece.h"

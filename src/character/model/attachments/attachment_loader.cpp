@@ -1,6 +1,5 @@
 #include "character/model/attachments/attachment_loader.h"
 
-#include "app/app_facade.h"
 #include "character/animation/physics/dynamic_bone_type.h"
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"

@@ -3,7 +3,6 @@
 #include "app/const/shader_config_data.h"
 #include "character/appearance/character_util.h"
 #include "character/model/attachments/float_decoration_view.h"
-#include "character/model/dyes.h"
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
 #include "core/engine/game_object_ex.h"

@@ -4,7 +4,6 @@
 #include "app/const/time.h"
 #include "app/coroutine_manager.h"
 #include "character/model/model_view.h"
-#include "host/animation/animator.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"

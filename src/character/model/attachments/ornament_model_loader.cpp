@@ -5,7 +5,6 @@
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
 #include "effects/manager/effect_generator.h"
-#include "entities/records/effect_item_info.h"
 
 namespace Draxen::Game
 {

@@ -18,7 +18,6 @@
 #include "host/animation/animator.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace Draxen::Game
 {

@@ -18,7 +18,6 @@
 #include "effects/manager/effect_generator.h"
 #include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_lod_manager.h"
-#include "entities/records/effect_item_info.h"
 #include "host/animation/animator.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/skinned_mesh_renderer.h"

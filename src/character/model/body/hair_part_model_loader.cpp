@@ -10,7 +10,6 @@
 #include "host/render/materials/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/textures/texture.h"
-#include "host/scene/game_object.h"
 #include "render/shader_values.h"
 #include "render/utility/dye_color_swift.h"
 

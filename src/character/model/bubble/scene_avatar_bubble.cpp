@@ -1,7 +1,6 @@
 #include "character/model/bubble/scene_avatar_bubble.h"
 
 #include "app/app_facade.h"
-#include "character/model/model_view.h"
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
 #include "host/render/renderer.h"

@@ -3,7 +3,6 @@
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/materials/material.h"
-#include "host/render/materials/shader.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 

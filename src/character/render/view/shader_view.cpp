@@ -10,7 +10,6 @@
 #include "character/render/effects/extra_draw_effect.h"
 #include "character/render/entity_shader_manager.h"
 #include "entities/managers/entity_manager.h"
-#include "host/render/command_buffer.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
 #include "render/quality/quality_manager.h"

@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/tracks/field_clip.h"
-#include "effects/manager/camera_effect_manager.h"
 #include "host/object/value_range.h"
 #include "host/render/camera.h"
 #include "render/postprocess/post_process_manager.h"

@@ -1,7 +1,6 @@
 // The tracks that give their bound transform a name plate, and show emotions and lines on it.
 
 #include "cutscene/tracks/field_clip.h"
-#include "script/lua_table.h"
 
 namespace Draxen::StoryTelling
 {

@@ -3,7 +3,6 @@
 #include "host/device/device_input.h"
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
-#include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/events/event_system.h"
 #include "host/ui/rect_math.h"

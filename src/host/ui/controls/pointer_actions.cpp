@@ -1,7 +1,6 @@
 #include "host/ui/controls/pointer_actions.h"
 
 #include "host/object/describe.h"
-#include "host/ui/events/pointer_event.h"
 
 namespace host
 {

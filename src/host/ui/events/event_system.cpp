@@ -5,7 +5,6 @@
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
-#include "host/scene/game_object.h"
 #include "host/scene/gestures.h"
 #include "host/scene/time.h"
 #include "host/ui/debug_gui.h"

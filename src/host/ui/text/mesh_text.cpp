@@ -6,7 +6,6 @@
 #include "host/ui/canvas.h"
 #include "host/ui/text/font.h"
 #include "host/ui/text/text.h"
-#include "host/ui/vertex_stream.h"
 
 namespace host
 {

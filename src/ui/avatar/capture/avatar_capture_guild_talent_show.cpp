@@ -4,7 +4,6 @@
 #include "character/model/model_view.h"
 #include "core/engine/transform_ex.h"
 #include "core/game_log.h"
-#include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/light.h"

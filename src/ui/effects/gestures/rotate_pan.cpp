@@ -2,7 +2,6 @@
 
 #include "host/device/device_input.h"
 #include "host/object/describe.h"
-#include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"

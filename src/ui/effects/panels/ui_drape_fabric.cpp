@@ -5,7 +5,6 @@
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
-#include "host/render/textures/texture.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/image.h"

@@ -4,7 +4,6 @@
 #include "host/render/device_caps.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader_globals.h"
-#include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/property_id.h"
 #include "ui/effects/panels/lit_canvas.h"

@@ -4,7 +4,6 @@
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
 #include "host/render/textures/sprite.h"
-#include "host/scene/game_object.h"
 #include "host/ui/vertex_stream.h"
 #include "script/lua_jit_arr_access.h"
 #include "ui/framework/ui_manager.h"

@@ -4,7 +4,6 @@
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
-#include "host/render/mesh.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"

@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "core/engine/game_object_ex.h"
 #include "core/game_log.h"
-#include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
