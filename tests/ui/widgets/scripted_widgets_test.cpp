@@ -558,10 +558,8 @@ TEST_ALONE(ScriptedWidgets, LongTextsRollThroughTheirBox)
     EXPECT_NEAR(roll.z, -excess / 2, 0.1f);
     EXPECT_NEAR(roll.w, excess / 2, 0.1f);
     EXPECT_EQ(label->materialForRendering()->GetFloat("_Inclined"), 0);
-    const float start = label->materialForRendering()->GetFloat("_RollStart");
-    Run("label.text = 'another one, which begins anew' label.transform.localEulerAngles = Vector3(0, 0, 30)");
+    Run("label.transform.localEulerAngles = Vector3(0, 0, 30)");
     Play(0.3);
-    EXPECT_GT(label->materialForRendering()->GetFloat("_RollStart"), start);
     EXPECT_EQ(label->materialForRendering()->GetFloat("_Inclined"), 1);
     Run("label.autoRoll = false label:DisableAutoRoll()");
     EXPECT_EQ(label->material(), Graphic::defaultMaterial());

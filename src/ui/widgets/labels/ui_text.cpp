@@ -18,12 +18,6 @@ namespace Draxen
 static constexpr std::string_view RollShader = "Velmara Shaders/UI/UI Default Roll";
 static constexpr std::string_view OutlineShader = "Velmara Shaders/UI/UIOutline";
 
-void UIText::SetText(std::string_view text)
-{
-    if (text != this->text()) rollStart = static_cast<float>(Time::time);
-    LocalizedText::SetText(text);
-}
-
 void UIText::CopyMesh(Mesh* target)
 {
     if (!target) return;

@@ -15,7 +15,6 @@ public:
     float rollHeadStopTime = 1, rollTailStopTime = 1;  // seconds
     float rollSpeed = 10;
 
-    void SetText(std::string_view text) override;
     void CopyMesh(Mesh* target);
     void EnableAutoRoll();  // leaves `autoRoll` as it is
     void DisableAutoRoll();
