@@ -80,6 +80,11 @@ void AreaComponent::OnLeaveArea()
         stack->back()->ApplyValue(true);
 }
 
+void DisableDepthDecalArea::Awake()
+{
+    actionLeaveArea.Add([] { ShaderGlobals::EnableKeyword(DEPTH_DECAL); });
+}
+
 AreaComponent::AreaList* DisableDepthDecalArea::areaList()
 {
     static AreaList stack;
@@ -90,11 +95,6 @@ void DisableDepthDecalArea::OnUpdate()
 {
     if (inRange) ShaderGlobals::DisableKeyword(DEPTH_DECAL);
     AreaComponent::OnUpdate();
-}
-
-void DisableDepthDecalArea::ApplyDefault(bool)
-{
-    ShaderGlobals::EnableKeyword(DEPTH_DECAL);
 }
 
 static void SetHorizontalShadows(bool on)

@@ -52,9 +52,9 @@ public:
     static void Describe(TypeBuilder<DisableDepthDecalArea>& t);
 
 protected:
+    void Awake() override;
     AreaList* areaList() override;
     void OnUpdate() override;
-    void ApplyDefault(bool) override;
 };
 
 /// Casts shadows horizontally while the target is inside.
