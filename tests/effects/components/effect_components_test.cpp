@@ -275,6 +275,10 @@ TEST_F(ComponentTest, AdaptersDissolveAndClipsReachMaterials)
     EXPECT_EQ(driven->GetColor("_TintColor"), Color::Red);
     EXPECT_EQ(driven->GetVector("_Flow"), (Vector4{1, 2, 3, 4}));
     EXPECT_EQ(driven->GetFloat("_Flip"), 1);
+    const Ref<Material> later = Glowing().sharedMaterial();
+    timed.SetSharedMaterial(later.Get());
+    Play();
+    EXPECT_EQ(later->GetFloat("_Glow"), 7);
 }
 
 TEST_F(ComponentTest, AMaterialBurnsUntilTheLastAdapterLeavesIt)

@@ -79,13 +79,14 @@ void BasePropertyHandler<T, count>::Describe(TypeBuilder<BasePropertyHandler>& t
 
 void MaterialPropertyExposer::InitRenderer()
 {
-    const auto renderer = gameObject().GetComponent<Renderer>();
-    if (!renderer) return Log::Write(LogType::Error, "renderer is null");
-    sharedMaterials = renderer->sharedMaterials();
+    renderer = gameObject().GetComponent<Renderer>();
+    if (!renderer) Log::Write(LogType::Error, "renderer is null");
 }
 
 void MaterialPropertyExposer::Update()
 {
+    if (!renderer) return;
+    const auto& sharedMaterials = renderer->sharedMaterials();  // it may have got copies of its own
     floatPropertyHandler.UpdateProperties(floatProperty, sharedMaterials);
     colorPropertyHandler.UpdateProperties(colorProperty, sharedMaterials);
     vectorPropertyHandler.UpdateProperties(vectorProperty, sharedMaterials);

@@ -77,7 +77,7 @@ protected:
     void Update() override;
 
 private:
-    std::vector<Ref<Material>> sharedMaterials;
+    Ref<Renderer> renderer;
 };
 
 }
