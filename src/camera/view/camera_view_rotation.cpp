@@ -136,7 +136,6 @@ void CameraView::SnapToTarget()
 {
     pose.SetRotation(WantedRotation());
     targetPosition = LookAtPosition();
-    curScaleSpeed = 0;                                       // or a zoom would coast on from there
     if (playerBody) lastPlayerPos = playerBody->position();  // he may have been moved, which is no walk
     PlaceBehindTarget(targetDistance);
     AdjustCameraPositionWithCollider();  // this may be after the frame's own step

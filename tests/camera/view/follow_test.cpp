@@ -127,6 +127,7 @@ TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
     EXPECT_EQ(camera->nearClip, 0.2f);
     const float near = view->currentDistance;
     cameras->OutNearMode();
+    view->ResetCamera(true, false);  // which puts only the rotation back
     Frames(2);
     EXPECT_GT(view->currentDistance, near + 4);
     EXPECT_EQ(camera->nearClip, 0.3f);
