@@ -110,10 +110,12 @@ TEST_ALONE(ShaderViewTest, WhatEndsWhileMaterialsAreAsideIsGoneWhenTheyReturn)
     Renderer* body = Wear(ModelPart::Body, {Shared("CharacterPBR")});
     view->PlayUfx("frost", 0, 0);
     const Ref<Material> other = Shared("CharacterPBR");
+    other->EnableKeyword("_RIMEFFECT_ON");
     view->SetRefMaterial(other.Get(), true);
     view->PlayUfx("", 0, 0);
     view->LowUpdateTick(1);
     view->RecoverMaterial();
+    EXPECT_TRUE(other->IsKeywordEnabled("_RIMEFFECT_ON")) << "its own, as nobody glowed";
     EXPECT_FALSE(body->sharedMaterial()->IsKeywordEnabled("_UNIVERSAL_FX_ON"));
 
     other->name = "stone";

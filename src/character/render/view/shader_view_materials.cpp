@@ -76,8 +76,8 @@ bool ShaderView::RecoverMaterial()
         if (!renderer) continue;
         isWhole = info.refMaterial.has_value();
         if (!isWhole) break;
-        RimEffect().ApplyToMaterial({*info.refMaterial});  // others may wear it next
-        UfxEffect().ApplyToMaterial({*info.refMaterial});
+        if (!rimEffects.isIdle()) RimEffect().ApplyToMaterial({*info.refMaterial});  // others may wear it next
+        if (!ufxEffects.isIdle()) UfxEffect().ApplyToMaterial({*info.refMaterial});
         info.refMaterial.reset();
         RefreshCover(info);
         ShowCurrentMaterials(*renderer, info);
