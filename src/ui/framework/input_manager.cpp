@@ -89,10 +89,11 @@ void InputManager::RestHotKeys(const Ref<Referable>& asker, bool rest)
 
 void InputManager::OnKeyDown(int keyCode)
 {
-    KeyMap panelKeys = panelKeysMap;  // a panel that a hot key opens may close by the same one
+    const int updates = panelKeysUpdates;
     if (const HotKey* hotKey = Find(downKeysMap, keyCode); hotKey && enableHotKey() && AppFacade::me())
         AppFacade::me()->actionKeyDown(hotKey->action);
-    if (const HotKey* hotKey = Find(panelKeys, keyCode); hotKey && AppFacade::me())
+    if (panelKeysUpdates != updates) return;  // the hot key has opened a panel, which may close by the same one
+    if (const HotKey* hotKey = Find(panelKeysMap, keyCode); hotKey && AppFacade::me())
         AppFacade::me()->actionPanelKeyDown(hotKey->action);
 }
 

@@ -58,7 +58,7 @@ public:
 
     void UpdateMoveKeys(const KeyArray& arr) { ConvertLuaKey(arr, moveKeysMap); }
     void UpdateDownKeys(const KeyArray& arr) { ConvertLuaKey(arr, downKeysMap); }
-    void UpdatePanelDownKeys(const KeyArray& arr) { ConvertLuaKey(arr, panelKeysMap); }
+    void UpdatePanelDownKeys(const KeyArray& arr) { ConvertLuaKey(arr, panelKeysMap), ++panelKeysUpdates; }
     void CancelPanelDownKeys();
     void ProcessMoveKey(float& horizontalAxis, float& verticalAxis, float& flyAxis, float& divingAxis);
     void OnKeyDown(int keyCode);
@@ -76,6 +76,7 @@ private:
     static HotKey* Find(KeyMap& map, int key);
 
     KeyMap downKeysMap, moveKeysMap, panelKeysMap;
+    int panelKeysUpdates = 0;
     Requests<bool> hotKeys{true};
 };
 

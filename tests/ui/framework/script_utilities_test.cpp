@@ -215,15 +215,20 @@ TEST_ALONE(ScriptUtilities, PassGesturesAndPanelKeysOn)
            me.actionPanelKeyDown = function(action) pressed = pressed .. "down" .. action end
            me.actionPanelKeyUp = function(action) pressed = pressed .. "up" .. action end)");
     EXPECT_EQ(heard, "1 2 3 4 shake ");
-    for (const bool isPressed : {true, false, true}) {
-        InputDriver::Key(KeyCode{101}, isPressed);
-        Play(2 * FRAME);
-    }
+    const auto press = [] {
+        for (const bool isPressed : {true, false}) {
+            InputDriver::Key(KeyCode{101}, isPressed);
+            Play(2 * FRAME);
+        }
+        return Lua<std::string>("pressed");
+    };
+    EXPECT_EQ(press(), "open77up77");
+    EXPECT_EQ(press(), "open77up77open77up77") << "another panel opened";
+    Run("pressed = '' dz.me.entity.actionKeyDown = nil");
+    EXPECT_EQ(press(), "down77up77");
     Run("input:CancelPanelDownKeys()");
     EXPECT_FALSE(AppFacade::me()->actionPanelKeyDown);
-    InputDriver::Key(KeyCode{101}, true);
-    Play(2 * FRAME);
-    EXPECT_EQ(Lua<std::string>("pressed"), "open77up77open77down77");
+    EXPECT_EQ(press(), "down77up77");
 }
 
 TEST_ALONE(ScriptUtilities, FollowFingersOnCards)
