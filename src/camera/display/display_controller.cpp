@@ -73,8 +73,10 @@ void DisplayController::HoldWorld(bool hold)
         Manager::DynamicPhysicManager::AskForWind(this, {});
         AnimatorLod::center = avatarTransform;
         Area::AreaComponent::target = &transform();
+        if (!shown) EnterShowMode();
         return;
     }
+    if (shown == this) LeaveShowMode();
     ReturnVirtualCameras();
     if (cameras) cameras->WithdrawPlayerMode(this);
     Manager::DynamicPhysicManager::WithdrawWind(this);
@@ -89,14 +91,12 @@ void DisplayController::OnEnable()
 {
     SetCameraChangeState(true, cameraMoveTimer);  // it may have been put aside, and the world has had its own light since
     UpdateShaderDefaultProperty();
-    if (modelView) EnterShowMode();
     if (modelView && !isOfflineMode) AppFacade::lightManager->SetEnvLight();
 }
 
 void DisplayController::OnDisable()
 {
     HoldWorld(false);
-    if (!IsReplaced()) LeaveShowMode();
     FrameRate::Withdraw(this);
     if (Weather::WeatherSystem::ready()) Weather::WeatherSystem::instance().character->ApplyValue(1);
 }

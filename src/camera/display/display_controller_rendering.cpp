@@ -69,7 +69,6 @@ void DisplayController::LeaveShowMode()
     if (AppFacade::shadowManager) AppFacade::shadowManager->UpdateDefaultShadow();
     Game::CharacterUtil::DisableShowMode();
     if (AppFacade::shadowManager) AppFacade::shadowManager->SetNotCustomSoftShadowSampleByLevel(true);
-    SetCameraChangeState(false, 0);
 }
 
 void DisplayController::UpdateShaderDefaultProperty()

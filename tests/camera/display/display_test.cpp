@@ -290,6 +290,7 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
         const bool isCalm = DynamicBoneSetting::globalWind[DynamicBoneSetting::Weak].power == 0;
         EXPECT_EQ(isCalm, Game::ShaderView::isInPlayer);
         EXPECT_EQ(isCalm, AnimatorLod::center == avatar);
+        EXPECT_EQ(isCalm, IsInShowMode());
         return isCalm;
     };
     EXPECT_TRUE(holdsWorld());
@@ -306,7 +307,6 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
               AppFacade::cameraManager->GetCameraView()->stateBeforeProcessVcam().position)
         << "what is pushed now blends from the world's view";
     EXPECT_FALSE(holdsWorld());
-    EXPECT_FALSE(IsInShowMode());
     EXPECT_EQ(Application::targetFrameRate, 24);
     Game::VirtualCameraProcessor::master().ClearStack();
 
@@ -315,7 +315,7 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
     stage->SetCameraYOffset(0.1f);
     stage->gameObject().SetActive(true);
     EXPECT_EQ(Application::targetFrameRate, 60) << "it still eases";
-    EXPECT_TRUE(holdsWorld() && IsInShowMode());
+    EXPECT_TRUE(holdsWorld());
     EXPECT_AT(camera->transform(), 0, 1, 4);
     AppFacade::cameraManager->SetPlayerMode(false);
     EXPECT_FALSE(Game::ShaderView::isInPlayer) << "the scripts' latest word counts";
