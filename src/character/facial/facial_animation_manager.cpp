@@ -36,12 +36,19 @@ static Ref<FacialAnimationPlayer> PlayerOf(ModelView* view, MaskType mask)
     return face ? face->GetPlayer(mask) : nullptr;
 }
 
-/// What is hidden counts only where all of the object is: it may be shown with its face moving.
+/// Those that show come first. The others count too: they may be shown with the face moving.
+template <class T>
+static std::vector<Ref<T>> PartsOf(const GameObject& object)
+{
+    std::vector<Ref<T>> parts;
+    object.Collect(parts, true);
+    std::ranges::stable_partition(parts, [](const Ref<T>& part) { return part->gameObject().activeInHierarchy(); });
+    return parts;
+}
+
 static SkinnedMeshRenderer* FindFaceMesh(const GameObject& object)
 {
-    std::vector<Ref<SkinnedMeshRenderer>> renderers;
-    object.Collect(renderers, !object.activeInHierarchy());
-    for (const auto& renderer : renderers) {
+    for (const auto& renderer : PartsOf<SkinnedMeshRenderer>(object)) {
         const GameObject& owner = renderer->gameObject();
         if (owner.NameContains("_face") || owner.NameContains("_head")) return renderer.Get();
     }
@@ -50,10 +57,8 @@ static SkinnedMeshRenderer* FindFaceMesh(const GameObject& object)
 
 static std::pair<Transform*, Transform*> FindEyes(const GameObject& object)
 {
-    std::vector<Ref<Transform>> nodes;
-    object.Collect(nodes, !object.activeInHierarchy());
     Transform *left = nullptr, *right = nullptr;
-    for (const auto& node : nodes) {
+    for (const auto& node : PartsOf<Transform>(object)) {
         const std::string& name = node->gameObject().name;
         if (name == "Eye_Eyeball_L" || name == "Bn_Eye_Eyeball_L") left = node.Get();
         if (name == "Eye_Eyeball_R" || name == "Bn_Eye_Eyeball_R") right = node.Get();

@@ -239,9 +239,9 @@ TEST_F(Faces, AnObjectLoopsUntilItIsStopped)
     Run(3);
     EXPECT_NEAR(Weight(3), 10, 0.1);
 
-    head->SetActive(false);
+    skin->gameObject().SetActive(false);
     manager->PlayAnimation(head.Get(), "smile", Expression, 0);
-    head->SetActive(true);
+    skin->gameObject().SetActive(true);
     Run(0.1f);
     EXPECT_NEAR(Weight(20), 40, 0.1) << "it was hidden when its face was first asked for";
 }
