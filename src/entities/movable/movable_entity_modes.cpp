@@ -191,7 +191,7 @@ static void DragCameraAfterDiver(const Transform& diver)
     constexpr float CHEST_HEIGHT = 1, DRAG_PER_UNIT = 50;
     const Ref<Game::CameraView> view = AppFacade::cameraManager->GetCameraView();
     if (!view) return;
-    const float distance = view->targetDistance;
+    const float distance = std::min(view->targetDistance, view->lastCameraDistance);  // a wall may be behind him
     const float height = view->GetTargetY(distance) - (view->targetRotation * Vector3::Forward).y * distance;
     view->DragCamera({0, (height - diver.position().y - CHEST_HEIGHT) * DRAG_PER_UNIT});
 }

@@ -68,6 +68,9 @@ TEST_ALONE(CameraInGame, LooksAtADiverWhereHeLies)
     EXPECT_NEAR(View()->targetY, 0.5f, 0.05f);
     Run("dz.me:quitDiving() require('game.camera').setView()");
     EXPECT_NEAR(View()->targetY, 1.5f, 0.02f);
+    View()->lastCameraDistance = 2;  // before a wall
+    Run("dz.me:enterDiving()");
+    EXPECT_GT(Mathx::DeltaAngle(0, View()->GetCameraTargetPosition().x), 0) << "he isn't seen from below";
 }
 
 TEST_ALONE(CameraInGame, GoesOnLookingAtThePlayersHeadInAnotherBody)
