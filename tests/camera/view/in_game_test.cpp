@@ -98,6 +98,21 @@ TEST_ALONE(CameraInGame, ComesBackToThePlayerOnceAnotherWhomItLookedAtHasLeft)
     EXPECT_EQ(View()->lookAtTransform, View()->originLookAtTransform);
 }
 
+TEST_ALONE(CameraInGame, FramesAnotherInANewBodyTooAndStandsStillOnceHeHasLeft)
+{
+    Run(R"(ann = require('game.actors').Actor('Ann', Vector4(5, 0, -15, 0), 1, {hair = 1})
+        lens, framing = Draxen.Manager.CameraManager.worldCamera.transform, Draxen.Game.RotationFollowCamera()
+        function away() return Vector3.Distance(lens.position, Vector3(5, 1.6, -15)) end)");
+    Play(1);
+    Run(R"(framing:Prepare(ann.entity:GetBone('Bip001 Head'), Vector2(), Vector2(), 3, 40)
+        Draxen.AppFacade.cameraManager:PushVirtualCamera(framing, 0, 0, 0))");
+    for (const char* change : {"ann.entity:ChangeModel(require('game.looks').record {model = 30101})", "ann:remove()"}) {
+        Run(change);
+        Play(0.2);
+        EXPECT_NEAR(Lua<float>("away()"), 3, 0.5) << change;
+    }
+}
+
 TEST_ALONE(CameraInGame, TellsTheScriptsOfTheNearModeAndOfASteepPhotograph)
 {
     Run("dz.me:standAt(Vector4(0, 0, -10, 0)) dz.me.entity.checkNearModeAvailable = always(true)");

@@ -24,17 +24,17 @@ void BoneFramingCamera::OnDrag(Vector2 delta)
 
 void BoneFramingCamera::Tick()
 {
-    if (!target) return;
     shot = Steer();
     ForceTick();
 }
 
 void BoneFramingCamera::ForceTick()
 {
-    if (!target) return;
-    damping.Step(
-        pose, CameraSolverUtility::LookCompositionWithRotation(target->position(), Frame(), composition, ShotDistance(), shot.yaw,
-                                                               shot.pitch, pose.fov, syncCertainLens().aspect));
+    const Ref<Transform> bone = target.Find();
+    if (!bone) return;
+    damping.Step(pose,
+                 CameraSolverUtility::LookCompositionWithRotation(bone->position(), Frame(*bone), composition, ShotDistance(),
+                                                                  shot.yaw, shot.pitch, pose.fov, syncCertainLens().aspect));
 }
 
 void BoneFramingCamera::Describe(TypeBuilder<BoneFramingCamera>& t)

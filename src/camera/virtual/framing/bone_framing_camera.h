@@ -2,12 +2,13 @@
 
 #include "camera/virtual/framing/camera_damping.h"
 #include "camera/virtual/virtual_camera.h"
+#include "character/model/kept_bone.h"
 
 namespace Draxen::Game
 {
 
 /// The base of the cameras that frame a bone from a distance and an angle, which the player's drags add to. The pose freezes
-/// when the bone is destroyed.
+/// when the bone is destroyed or its owner has left.
 class BoneFramingCamera : public DraggedCamera
 {
 public:
@@ -19,7 +20,7 @@ public:
 
     void Tick() final;
     void ForceTick() final;
-    void Dispose() final { target = nullptr; }
+    void Dispose() final { target = {}; }
 
     static void Describe(TypeBuilder<BoneFramingCamera>& t);
 
@@ -31,9 +32,9 @@ protected:
     virtual Shot Steer() = 0;
     virtual void LimitDrag() = 0;
     virtual float ShotDistance() const { return distance; }
-    virtual Quaternion Frame() const { return Quaternion::Identity; }  // what the angles are measured in
+    virtual Quaternion Frame(const Transform&) const { return Quaternion::Identity; }  // what the angles are measured in
 
-    Ref<Transform> target;
+    KeptNode target;
     Vector2 angle;
     float distance = 0;
     bool canControl = false;

@@ -36,9 +36,9 @@ void LimitAngleCamera::LimitDrag()
     drag = {Mathx::Clamp(drag.x, moveRange.x, moveRange.y), Mathx::Clamp(drag.y, moveRange.z, moveRange.w)};
 }
 
-Quaternion RotationFollowCamera::Frame() const
+Quaternion RotationFollowCamera::Frame(const Transform& bone) const
 {
-    return target->rotation();
+    return bone.rotation();
 }
 
 void LimitAngleCamera::Describe(TypeBuilder<LimitAngleCamera>& t)

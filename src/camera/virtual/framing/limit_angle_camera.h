@@ -35,7 +35,7 @@ public:
     static void Describe(TypeBuilder<RotationFollowCamera>& t);
 
 private:
-    Quaternion Frame() const override;
+    Quaternion Frame(const Transform& bone) const override;
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "camera/virtual/framing/camera_damping.h"
 #include "camera/virtual/virtual_camera.h"
+#include "character/model/kept_bone.h"
 
 namespace Draxen::Game
 {
@@ -19,12 +20,12 @@ public:
     void Damping(float damping, bool reset) { this->damping.Set(damping, reset); }
 
     void ForceTick() override;
-    void Dispose() override { lookTransform = nullptr; }
+    void Dispose() override { lookTransform = {}; }
 
     static void Describe(TypeBuilder<SLookThroughCamera>& t);
 
 private:
-    Ref<Transform> lookTransform;
+    KeptNode lookTransform;
     Vector3 lookPos;  // serves without the node
     Vector3 targetPos;
     CameraDamping damping{.rate = 1};
