@@ -53,7 +53,7 @@ void TrackVirtualCamera::Tick()
 void TrackVirtualCamera::ForceTick()
 {
     if (!track.empty()) pose = PoseOnTrack();
-    if (lookat) pose.rotation = Quaternion::LookRotation(lookat->position() - pose.position);
+    if (const Ref<Transform> node = lookat.Find()) pose.rotation = Quaternion::LookRotation(node->position() - pose.position);
 }
 
 CameraState TrackVirtualCamera::PoseOnTrack() const

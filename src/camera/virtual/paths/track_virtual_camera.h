@@ -1,6 +1,7 @@
 #pragma once
 
 #include "camera/virtual/virtual_camera.h"
+#include "character/model/kept_bone.h"
 
 #include <vector>
 
@@ -38,7 +39,7 @@ private:
     CameraState PoseOnTrack() const;
 
     std::vector<TrackNode> track;
-    Ref<Transform> lookat;
+    KeptNode lookat;
     float time = 0;
 };
 
