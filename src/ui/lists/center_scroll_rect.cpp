@@ -7,6 +7,9 @@
 #include "host/ui/layout/line_layout_group.h"
 #include "ui/lists/list_helpers.h"
 
+#include <algorithm>
+#include <ranges>
+
 namespace Draxen
 {
 
@@ -84,8 +87,10 @@ float CenterScrollRect::PositionOf(int index) const
     Ref<LineLayoutGroup> layout = object.GetComponent<VerticalLayoutGroup>();
     if (axis == Axis::Horizontal) layout = object.GetComponent<HorizontalLayoutGroup>();
     if (!layout) return Centre() - contentRect->Child(index)->localPosition()[along()];
+    const auto isShown = [](const Transform* item) { return item->gameObject().activeSelf(); };  // others take up no room
+    const auto before = std::ranges::count_if(contentRect->children() | std::views::take(std::max(index, 0)), isShown);
     const float size = childSize[along()];
-    return Centre() - ListDirection(along()) * ((size + layout->spacing()) * static_cast<float>(index) + size / 2);
+    return Centre() - ListDirection(along()) * ((size + layout->spacing()) * static_cast<float>(before) + size / 2);
 }
 
 CenterScrollRect::Nearest CenterScrollRect::FindNearest() const

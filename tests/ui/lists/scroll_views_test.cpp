@@ -429,6 +429,9 @@ TEST_F(ScrollViews, ARowComesToRestOnItsNearestItem)
     for (int i = 0; i < 8; ++i) Add(std::to_string(i), {100, 100}, {}, view->contentRect.Get());
     view->SetIndex(0);
     EXPECT_NEAR(view->contentRect->Child(2)->localScale().x, 0.8f, 0.001f) << "filled anew";
+    view->contentRect->Child(0)->gameObject().SetActive(false);  // such as a template
+    view->SetIndex(4), Step();
+    EXPECT_NEAR(view->contentRect->Child(4)->position().x, ScreenCentre.x, 0.01f);
 }
 
 TEST_F(ScrollViews, ACentredItemStaysThereInAViewOfAnotherSize)
