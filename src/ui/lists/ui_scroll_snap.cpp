@@ -101,9 +101,10 @@ void UIScrollSnap::MoveContentTo(float to)
 
 float UIScrollSnap::PositionOf(int page) const
 {
+    const std::vector<Ref<RectTransform>> items = ActiveChildrenOf(*scroll->content);
     const int64_t firstItem = int64_t{cellsPerPage} * page;
-    if (firstItem < 0 || firstItem >= scroll->content->childCount()) return isGliding ? targetPos : position();
-    const RectTransform& item = *scroll->content->Child(static_cast<int>(firstItem))->gameObject().rectTransform();
+    if (firstItem < 0 || firstItem >= std::ssize(items)) return isGliding ? targetPos : position();
+    const RectTransform& item = *items[static_cast<size_t>(firstItem)];
     const float edge = isVertical ? item.rect().yMax() : item.rect().x;
     return ListDirection(axis()) * cellOffset - item.localPosition()[axis()] - edge;
 }

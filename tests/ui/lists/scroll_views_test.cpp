@@ -463,10 +463,11 @@ TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
     const auto snap = view->gameObject().AddComponent<UIScrollSnap>();
     snap->updateItemAtEnd = [&](int) { Add("item", {}, {}, view->content.Get()); };
     snap->onSelectPage = Note();
+    Add("template", {}, {}, view->content.Get())->gameObject().SetActive(false);
     snap->SetTotalCount(10);  // before it is first shown
     view->gameObject().SetActive(true);
     EXPECT_EQ(snap->totalPageCount, 3);
-    EXPECT_EQ(view->content->childCount(), 4);
+    EXPECT_EQ(view->content->childCount(), 5);
     Step();
     InputDriver::Drag(ScreenCentre, {-80, 0});
     FrameLoop::RunFor(5);
