@@ -9,14 +9,25 @@ namespace Draxen::FacialAnimation
 
 FacialAnimationLoader& FacialAnimationLoader::instance()
 {
-    static FacialAnimationLoader loader;
-    return loader;
+    if (!m_Instance) m_Instance.reset(new FacialAnimationLoader);
+    return *m_Instance;
+}
+
+void FacialAnimationLoader::Forget()
+{
+    if (m_Instance) m_Instance->Replace({});
+    m_Instance = nullptr;
 }
 
 void FacialAnimationLoader::InitRefMap()
 {
+    Replace(BankMapBase::LoadAllRefMap());
+}
+
+void FacialAnimationLoader::Replace(std::map<Category, Ref<BankMapBase>> maps)
+{
     RefreshQuaue();
-    for (const auto& [category, map] : std::exchange(bankMaps, BankMapBase::LoadAllRefMap())) {
+    for (const auto& [category, map] : std::exchange(bankMaps, std::move(maps))) {
         if (map) DestroyNow(map.Get());
     }
 }

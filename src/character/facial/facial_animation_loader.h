@@ -3,6 +3,7 @@
 #include "character/facial/bank_map.h"
 
 #include <deque>
+#include <memory>
 
 namespace Draxen::FacialAnimation
 {
@@ -22,6 +23,7 @@ public:
     static inline bool loadDefaultCVData = true, loadDefaultTextData = true;  // whether lines may use the fallback clip
 
     static FacialAnimationLoader& instance();
+    static void Forget();  // the restart may bring an update
     static void TryInit() { instance(); }
 
     void InitRefMap();
@@ -44,10 +46,13 @@ public:
 
 private:
     FacialAnimationLoader() { InitRefMap(); }
+    void Replace(std::map<Category, Ref<BankMapBase>> maps);
 
     std::optional<std::string> LoadDialogueData(Category category, uint32_t id, uint16_t index, std::string_view extension);
     std::optional<std::string> LoadFallbackDialogueData(DialogueBankMap& map, std::string_view extension);
     std::optional<std::string> NoteUse(std::optional<BankBlob> blob);
+
+    static inline std::unique_ptr<FacialAnimationLoader> m_Instance;
 
     std::map<Category, Ref<BankMapBase>> bankMaps;
     std::deque<FBank*> recentBanks;  // of `bankMaps`, oldest first, once for each use

@@ -83,6 +83,12 @@ void FacialAnimationManager::CommonLateUpdate()
     }
 }
 
+void FacialAnimationManager::Destroy()
+{
+    FacialAnimationLoader::Forget();
+    BaseManager::Destroy();
+}
+
 // ---- Settings
 
 void FacialAnimationManager::TryLoadMap()

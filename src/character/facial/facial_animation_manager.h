@@ -26,6 +26,7 @@ public:
     FacialAnimationManager();
     ~FacialAnimationManager() override;
     void CommonLateUpdate() override;
+    void Destroy() override;
 
     // ---- Settings
     void TryLoadMap();

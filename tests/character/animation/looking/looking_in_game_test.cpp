@@ -1,6 +1,7 @@
 #include "character/animation/ik/foot_ik_data.h"
 #include "character/animation/ik/ik_solver_util.h"
 #include "character/animation/physics/dynamic_bone_physic_util.h"
+#include "character/facial/facial_animation_loader.h"
 #include "support/sample_game.h"
 
 #include <gtest/gtest.h>
@@ -10,7 +11,7 @@ using namespace Draxen;
 /// The settings that all characters share are loaded once and found again by their names. A restart unloads them.
 TEST_ALONE(SampleGame, SharedSettingsLoadAgainAfterARestart)
 {
-    Ref<host::Object> footSettings, chainSettings;
+    Ref<host::Object> footSettings, chainSettings, faces;
     for (const char* run : {"first", "second"}) {
         const auto feet = IK::IKSolverUtil::GetIKSettingData();
         const auto chains = DynamicBone::DynamicBonePhysicUtil::GetDynamicBonePhysicData();
@@ -18,7 +19,9 @@ TEST_ALONE(SampleGame, SharedSettingsLoadAgainAfterARestart)
         EXPECT_TRUE(feet->IsOpen(10004)) << run;
         EXPECT_EQ(chains->winDataArray.size(), 2) << run;
         EXPECT_TRUE(feet != footSettings && chains != chainSettings) << run;
-        footSettings = feet, chainSettings = chains;
+        const auto clips = FacialAnimation::FacialAnimationLoader::instance().GetBankMap(FacialAnimation::Category::Dialogue_CV);
+        EXPECT_TRUE(clips && clips != faces) << run;
+        footSettings = feet, chainSettings = chains, faces = clips;
 
         Run(R"(
             local looks, me = Draxen.AppFacade.lookatManager, dz.me.entity
