@@ -125,7 +125,9 @@ protected:
 TEST_ALONE(Endings, HoweverItEndsNothingIsLeftAndItPlaysTheSameAgain)
 {
     std::cout << "seed " << seed << "\n";
+    const int shownLayers = Camera::Main()->cullingMask;
     const std::string firstTime = PlayThrough();
+    EXPECT_EQ(Camera::Main()->cullingMask, shownLayers);
     Play(1);
     const auto before = World();
     for (int round = 0; round < 4 * Count; ++round) {

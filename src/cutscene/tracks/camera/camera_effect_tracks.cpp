@@ -1,5 +1,7 @@
 // The tracks that change how the camera renders, and who controls it.
 
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
 #include "core/engine/animation_clip_ex.h"
 #include "cutscene/cutscene_initializer.h"
 #include "cutscene/environment_handle.h"
@@ -124,13 +126,19 @@ using CameraClippingPnesTrack = SimpleTrack<"Draxen.StoryTelling.CameraClippingP
 
 // ---- Culling mask
 
-/// The mask stays after the clip, and after the cutscene.
+/// The mask stays after the clip, until the cutscene is over.
 struct CameraCullingMaskBehaviour : PlayableBehaviour {
     int layerMask = 0x7fffffff;
 
     void OnPlay(Playable, const FrameData&) override
     {
         if (const auto camera = Camera::Main()) camera->cullingMask = layerMask;
+    }
+    void OnDestroyed(Playable) override
+    {
+        const auto camera = Camera::Main();
+        if (AppFacade::cameraManager && camera && camera->cullingMask == layerMask)
+            AppFacade::cameraManager->ForceRefreshLayerMask(camera.Get());
     }
 
     static void Describe(TypeBuilder<CameraCullingMaskBehaviour>& t)
