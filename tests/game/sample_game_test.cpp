@@ -331,6 +331,10 @@ TEST_ALONE(SampleGame, WhoeverEndsADiveDeepInThePondComesUp)
     Run("dz.me:holdStick(nil) dz.me:forceSyncPosition(Vector4(-16, -1, 8, 200))");
     Play(1);
     EXPECT_NEAR(Lua<float>("dz.me.position.w"), 200, 1) << "a diver looks where he was put";
+
+    Run("dz.me:quitDiving() dz.me.entity:UpdateEntityDeadState(true, 0, 0) answer = nil");
+    Run("coroutine.wrap(function() answer = dz.me:walkTo(Vector3(0, 0, 10)) end)()");
+    EXPECT_FALSE(Lua<bool>("answer ~= false or dz.me:isWalking()")) << "nor do the dead walk";
 }
 
 /// The client's own tools steer the game by small scripts. These are theirs, as they stand.

@@ -185,6 +185,7 @@ local function goTo(self, place, isInAir)
     local walk = {}
     self.walk = walk
     self.entity:NaviTo(place, isInAir)
+    if not self.entity:NaviAgentActive() then walk.hasArrived = walk.hasArrived == true end  -- the dead stay silently
     waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk or self.hasLeft end)
     return walk.hasArrived == true and not (isInAir and walk.hasOtherEnd)
 end
