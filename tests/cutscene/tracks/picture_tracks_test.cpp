@@ -279,9 +279,12 @@ TEST_ALONE(PictureTracks, ANameCardShowsOnce)
     const auto keeper = Find("mark");
     keeper->SetPosition(camera().transform().TransformPoint({1, 1, -10}));
     PlayTo(1.4);
-    EXPECT_FALSE(GameObject::Find("NameCard(Clone)")) << "a card for somebody behind the camera";
-    PlayTo(2);
-    EXPECT_FALSE(GameObject::Find("NameCard(Clone)"));
+    EXPECT_EQ(Find("NameCard(Clone)")->worldScale(), Vector3::Zero) << "a card for somebody behind the camera";
+    keeper->SetPosition(camera().transform().TransformPoint({1, 1, 10}));
+    PlayTo(1.45);
+    EXPECT_NE(Find("NameCard(Clone)")->worldScale(), Vector3::Zero);
+    PlayTo(1.6);
+    EXPECT_FALSE(GameObject::Find("NameCard(Clone)")) << "its time has run on";
 
     const auto canvas = StoryTelling::Utils::CreateRaycastedCanvas(nullptr, "Buttons", 3);
     EXPECT_TRUE(canvas->GetComponent<Raycaster>() && GameObject::Find("STORY_CANVAS/Buttons"));

@@ -107,10 +107,9 @@ public:
         const Ref<Camera> camera = Camera::Main();
         if (!Find(targetObject, target, node.graph()) || !camera) return logoInstance->SetActive(false);
 
-        const Vector3 pixel = ScreenPlaces::FromWorld(*camera, targetObject->position());
-        if (pixel.z < 0) return logoInstance->SetActive(false);  // behind the camera
-
         if (!logoInstance->activeSelf() && inputLogoSetting) inputLogoSetting->StartShow(showTime);
+        const Vector3 pixel = ScreenPlaces::FromWorld(*camera, targetObject->position());
+        pictureCanvas->transform().SetLocalScale(pixel.z < 0 ? Vector3::Zero : Vector3::One);  // unseen, its time runs on
         const Vector2 place = pixel.XY() / pictureCanvas->GetComponent<Canvas>()->scaleFactor() + offset.XY();
         if (RectTransform* uiElement = logoInstance->rectTransform()) uiElement->SetAnchoredPosition(place);
     }
