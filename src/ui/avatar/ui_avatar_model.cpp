@@ -223,9 +223,9 @@ void UIAvatar::ShowDialogueBakedHeadIcon(std::string_view texName)
     if (!bakedHeadIconTex) GameLog::Error("UIAvatar试图使用并不存在的离线头像: {0} 请检查配表！", texName);
     avatarImage_->SetTexture(bakedHeadIconTex.Get());
     if (!isInHideMode) avatarImage_->SetEnabled(true);  // nobody may have spoken since the last `Hide`
-    for (const char* keyword : {"_LINERA_TO_GAMMA", "_TONE_MAPPING", "_SEPARATE_ALPHA"}) curMaterial->DisableKeyword(keyword);
-    if (curMaterial->HasProperty("_SoftMask"_id)) curMaterial->SetTexture("_SoftMask"_id, nullptr);
     useBakedHeadIcon = true;
+    FixSeparateAlphaInMaterial();
+    if (curMaterial->HasProperty("_SoftMask"_id)) curMaterial->SetTexture("_SoftMask"_id, nullptr);
 }
 
 // ---- Further characters

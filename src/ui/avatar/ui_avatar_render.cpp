@@ -89,11 +89,10 @@ auto UIAvatar::KeepCharacterLight() const
     });
 }
 
-/// Without post-processing the image's material converts the colours itself. The world and other avatars don't see the volume.
+/// The world and other avatars don't see the volume.
 auto UIAvatar::UsePostProcess()
 {
-    SwitchKeyword(*curMaterial, "_LINERA_TO_GAMMA", !usePostProcess);
-    SwitchKeyword(*curMaterial, "_TONE_MAPPING", !usePostProcess);
+    FixSeparateAlphaInMaterial();
     const bool hasBloom = usePostProcess && bloom.image;
     if (hasBloom) {
         PrepareBloom();

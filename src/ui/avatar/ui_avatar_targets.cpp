@@ -156,9 +156,12 @@ void UIAvatar::ShowLiveTarget()
     avatarImage_->MarkMaterial();
 }
 
+/// A live picture is cut out by its alpha, and without post-processing its colours are converted here. Baked icons are final.
 void UIAvatar::FixSeparateAlphaInMaterial()
 {
     if (!curMaterial) return;
+    for (const char* keyword : {"_LINERA_TO_GAMMA", "_TONE_MAPPING"})
+        SwitchKeyword(*curMaterial, keyword, !usePostProcess && !useBakedHeadIcon);
     SwitchKeyword(*curMaterial, "_SEPARATE_ALPHA", useSeparateAlpha && !useBakedHeadIcon);
     if (useSeparateAlpha) curMaterial->SetTexture("_SeparateAlphaTex"_id, targets.alpha.Get());
 }

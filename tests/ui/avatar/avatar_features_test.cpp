@@ -468,11 +468,16 @@ TEST_ALONE(Avatar, DialoguesLoadItInFullDetail)
     Settle(avatar->modelView());
     EXPECT_EQ(avatar->modelView()->lodView->lodType, LODType::NoLod);
     EXPECT_TRUE(avatar->modelView()->skeletonView->GetBone("Bip001 Head"));
+    avatar->SetSoftEdgeActive(true, "border");
+    avatar->RenderOnce();
+    avatar->SetSoftEdgeActive(false, "");
     avatar->ShowDialogueAvatarHeadIcon({0, 1, 2}, {0, 180, 0}, "");
     avatar->ShowDialogueBakedHeadIcon("villager");  // the next one speaks before this one's picture is taken
     avatar->SetRenderAtEndOfFrameActive(true);
     Play(0.3);
     EXPECT_FALSE(avatar->curMaterial->IsKeywordEnabled("_LINERA_TO_GAMMA")) << "the colours of the icon are final";
+    avatar->SetSoftEdgeActive(true, "border");
+    EXPECT_FALSE(avatar->curMaterial->IsKeywordEnabled("_LINERA_TO_GAMMA")) << "with soft edges too";
     avatar->Hide();
     EXPECT_FALSE(avatar->modelRoot()->gameObject().activeSelf() || avatar->avatarImage()->enabled());
     avatar->ShowDialogueBakedHeadIcon("villager");
