@@ -129,7 +129,6 @@ void UIAvatar::SetAdditionalBloomActive(bool active)
     bloom.material = New<Material>(*AvatarStage::additionalBloomMaterial());
     bloom.image->SetMaterial(bloom.material.Get());
     SwitchKeyword(*bloom.material, "_LOCAL_BLOOM", localBloom);
-    bloom.image->SetEnabled(!isInHideMode);
     PrepareBloom();  // one whose camera rests isn't drawn soon
     BeginSnapshot();
 }
@@ -179,6 +178,7 @@ void UIAvatar::PrepareBloom()
     target.SetSizeDelta(source.sizeDelta());
     target.SetLocalScale(source.localScale());
     if (avatarImage_) bloom.image->SetUvRect(avatarImage_->uvRect());
+    bloom.image->SetEnabled(avatarImage_ && avatarImage_->enabled() && !useBakedHeadIcon);
 }
 
 // ---- Outline

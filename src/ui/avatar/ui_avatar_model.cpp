@@ -63,7 +63,7 @@ void UIAvatar::Hide()
 {
     EndSnapshot();  // it would show the avatar again, empty
     still.reset();
-    if (avatarImage_) avatarImage_->SetEnabled(false);
+    SetImagesEnabled(false);
     SetStageActive(false);
 }
 
@@ -222,10 +222,10 @@ void UIAvatar::ShowDialogueBakedHeadIcon(std::string_view texName)
     bakedHeadIconTex = SharedAssets::Load<Texture2D>(Format("GUI/images/npc_head_icon/{0}.tga", texName));
     if (!bakedHeadIconTex) GameLog::Error("UIAvatar试图使用并不存在的离线头像: {0} 请检查配表！", texName);
     avatarImage_->SetTexture(bakedHeadIconTex.Get());
-    if (!isInHideMode) avatarImage_->SetEnabled(true);  // nobody may have spoken since the last `Hide`
     useBakedHeadIcon = true;
     FixSeparateAlphaInMaterial();
     if (curMaterial->HasProperty("_SoftMask"_id)) curMaterial->SetTexture("_SoftMask"_id, nullptr);
+    if (!isInHideMode) SetImagesEnabled(true);  // nobody may have spoken since the last `Hide`
 }
 
 // ---- Further characters

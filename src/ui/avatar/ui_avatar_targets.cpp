@@ -234,7 +234,7 @@ void UIAvatar::SetBackgroundTextureWithTransform(RenderTexture* backgroundTex, R
 void UIAvatar::SetImagesEnabled(bool enabled)
 {
     if (avatarImage_) avatarImage_->SetEnabled(enabled);
-    if (bloom.image) bloom.image->SetEnabled(enabled);
+    if (bloom.image) PrepareBloom();
 }
 
 void UIAvatar::HideUIAvatar()

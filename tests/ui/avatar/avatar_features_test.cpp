@@ -382,6 +382,18 @@ TEST_ALONE(Avatar, ItsGlowLiesOverThePicture)
     EXPECT_FALSE(glow()->gameObject().activeSelf());
     avatar->gameObject().SetActive(true);
     EXPECT_TRUE(glow()->gameObject().activeSelf());
+    const auto glows = [&] { return glow()->gameObject().GetComponent<RawImage>()->enabled(); };
+    avatar->ShowDialogueBakedHeadIcon("villager");
+    avatar->ShowUIAvatar();
+    EXPECT_FALSE(glows()) << "over the icon of somebody else";
+    avatar->ShowDialogueAvatarHeadIcon({0, 1, 2}, {0, 180, 0}, "");
+    Play(0.3);
+    EXPECT_TRUE(glows());
+    avatar->Hide();
+    EXPECT_FALSE(glows()) << "over nobody";
+    avatar->Show(Person().Get());
+    avatar->RenderOnce();
+    EXPECT_TRUE(glows());
 
     const auto volume = avatar->avatarCamera()->gameObject().GetComponent<PostProcessVolume>();
     volume->profileRef()->GetSettings<PostProcessing::Bloom>()->intensity.Override(0.3f);
