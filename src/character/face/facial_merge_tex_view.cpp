@@ -93,7 +93,7 @@ void FacialMergeTexView::OnMaterialLoaded(Ref<Object> asset)
 
 void FacialMergeTexView::OnBaseTextureLoaded(int holder, const std::string& path, Ref<Object> asset)
 {
-    const bool isWanted = holder == instanceID && (path == albedo.path || path == normal.path);
+    const bool isWanted = holder == instanceID && Holds(path);
     if (!isWanted) return CharacterUtil::RemoveAssetByID(holder, path);  // its load was interrupted
     if (load != Load::Running) return;
     (path == albedo.path ? albedo : normal).texture = asset.As<Texture2D>();

@@ -23,6 +23,7 @@ public:
     Ref<Material> layers;
 
     bool isInit() const { return load == Load::Done; }  // the material, the base textures and the targets are there
+    bool Holds(std::string_view path) const { return path == albedo.path || path == normal.path; }  // of the base textures
 
     // ---- Life
     /// Loads what a face needs, unless that face is loading or ready already. `isZOVI` is the customisation mode.

@@ -1,6 +1,7 @@
 #include "character/face/facial_view.h"
 
 #include "character/appearance/character_util.h"
+#include "character/face/facial_merge_tex_view.h"
 #include "host/render/materials/material.h"
 #include "host/render/textures/texture.h"
 
@@ -109,9 +110,10 @@ Texture* FacialView::LoadTexture(std::string_view path) const
     return CharacterUtil::GetTextureByID(instanceID, path).Get();
 }
 
+/// The merger releases its own, which may be recorded as the bare face, too.
 void FacialView::ReleaseTexture(std::string_view path) const
 {
-    CharacterUtil::RemoveAssetByID(instanceID, path);
+    if (!facialMergeTexView || !facialMergeTexView->Holds(path)) CharacterUtil::RemoveAssetByID(instanceID, path);
 }
 
 /// Those of the single face, then those of the merged faces.

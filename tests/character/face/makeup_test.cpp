@@ -248,10 +248,12 @@ TEST_ALONE(MakeupTest, ABlushTakesTheBeardsPlace)
 TEST_ALONE(MakeupTest, AFaceLosesItsWholeMakeup)
 {
     Create(false);
+    face->SetNormalDiffuseTexture(FacePath("surface", "head_d_game.tga"), FacePath("surface", "head_n.tga"), DEFAULT);
     for (const std::string& tried : {Lipstick2, Eyebrow2}) {
         face->SetMakeUpTexture(tried, LIPSTICK, 0);
         face->ApplyColorAndTextureChange();
     }
+    face->SetNormalDiffuseTexture("", "", DEFAULT);  // the merge needs the same textures still
     Paint();
     AwaitFace();
     EXPECT_EQ(NameOf(Merges().back().values.Texture("_LipMask")), "10004_10000_lipstick_1");
