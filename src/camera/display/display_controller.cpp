@@ -73,7 +73,9 @@ void DisplayController::HoldWorld(bool hold)
         Manager::DynamicPhysicManager::AskForWind(this, {});
         AnimatorLod::center = avatarTransform;
         Area::AreaComponent::target = &transform();
-        if (!shown) EnterShowMode();
+        if (shown) return;
+        EnterShowMode();
+        SetCameraChangeState(true, cameraMoveTimer);  // the world has had its own shadows since
         return;
     }
     if (shown == this) LeaveShowMode();
@@ -89,7 +91,7 @@ void DisplayController::HoldWorld(bool hold)
 
 void DisplayController::OnEnable()
 {
-    SetCameraChangeState(true, cameraMoveTimer);  // it may have been put aside, and the world has had its own light since
+    SetCameraChangeState(true, cameraMoveTimer);  // it may have been put aside
     UpdateShaderDefaultProperty();
     if (modelView && !isOfflineMode) AppFacade::lightManager->SetEnvLight();
 }

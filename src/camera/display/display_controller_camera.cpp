@@ -23,7 +23,7 @@ void DisplayController::LateUpdate()
 
     PlaceShadowCentre();
     cameraTransfer->ResetCameraViewResult();
-    if ((haveChange || isAlwaysRefresh) && enableControl) Ease();
+    if ((haveChange || isAlwaysRefresh) && enableControl && isOpen()) Ease();
     if (isOpen()) Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
 }
 
