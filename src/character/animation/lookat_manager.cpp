@@ -39,10 +39,8 @@ static Game::LookatEyeballView* EyesOf(LookatManager::Model model)
 
 static Ref<GameObject> CreateMarker(Transform& modelRoot)
 {
-    const Ref<GameObject> marker = GameObject::CreatePrimitive(Primitive::Sphere);
-    marker->transform().SetLocalScale(Vector3::One * 1e-6f);
+    const Ref<GameObject> marker = GameObject::Create(MarkerName);  // without a renderer, which would count as the model's
     marker->transform().SetParent(&modelRoot);
-    marker->name = MarkerName;
     return marker;
 }
 

@@ -2,6 +2,8 @@
 #include "character/animation/ik/ik_solver_util.h"
 #include "character/animation/physics/dynamic_bone_physic_util.h"
 #include "character/facial/facial_animation_loader.h"
+#include "host/render/materials/material.h"
+#include "host/render/renderer.h"
 #include "support/sample_game.h"
 
 #include <gtest/gtest.h>
@@ -83,4 +85,11 @@ TEST_ALONE(SampleGame, OneLooksAtAPersonWhoeverWearsHisFormerBody)
     EXPECT_GT(lookAfter("looks:SetLookAtTarget(me, friend.entity:GetBone('Bip001 Head'), 1)"), 0.6f);
     EXPECT_GT(lookAfter("friend.entity:ChangeModel(require('game.looks').record {model = 30101}) person(-3)"), 0.6f);
     EXPECT_NEAR(lookAfter("friend:remove()"), 0, 0.02);
+
+    lookAfter("looks:SetEntityLookAtPos(me, Vector3(0, 1.6, 3), 1) dz.me:setRide(true)");
+    lookAfter("dz.me:setRide(false)");
+    Run("me:EnterOutlineMode(1, Color(1, 0, 0, 1), 1, 0.1)");
+    const auto body = Lua<host::Ref<host::Renderer>>(
+        "me.modelView.skeletonView.skeletonRoot:Find('10004_1_body'):GetComponent('SkinnedMeshRenderer')");
+    EXPECT_EQ(body->sharedMaterials().back()->name, "Outline") << "round his body, not round the place that he looks at";
 }
