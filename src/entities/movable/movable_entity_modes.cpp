@@ -112,6 +112,7 @@ void MovableEntity::Dismount()
     Mark(Mode::Ride, false);
     LockPose(PoseLock::Ride, false);
     if (modelView && !modelView->isInRide) SetAnimatorTrigger(AnimatorView::RIDE_END_HASH, true);  // no mount does so as it goes
+    if (!inVehicle && modelView && !modelView->wingAnim) StandIfLanded();  // wings that went before have left it to the mount
     rideSpeed = Vector3::Zero;
     if (isRideBoost) ChangeRideBoostState(false);
     if (modelView) {

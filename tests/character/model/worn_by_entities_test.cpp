@@ -177,6 +177,20 @@ TEST_ALONE(FighterTest, HeSitsAndStandsInTheVeryFrameInWhichHeGetsOnAndOff)
     fighter->OnAliveAction();
     Play(0.2f);
     EXPECT_EQ(model->animatorView()->GetCurStateClipName(0), "10004_idle") << "revived after a flight that ended meanwhile";
+
+    RideFlyInfo& wings = record->rideFlyInfo.emplace();
+    wings.modelId = Wings, wings.isWing = true;
+    wings.hangData.emplace().attachHp = "HP_back";
+    fighter->ChangeFlyState(true);
+    Change();
+    Play(2);
+    fighter->ChangeFlyState(false);
+    fighter->ChangeRideState(true);
+    record->rideFlyInfo.reset();
+    Change();
+    fighter->ChangeRideState(false);
+    Play(0.2f);
+    EXPECT_EQ(model->animatorView()->GetCurStateClipName(0), "10004_idle") << "he was to ride on, but no mount came";
 }
 
 TEST_ALONE(FighterTest, AFormerEntitysModelSpeaksToNoNewerOneWithItsId)
