@@ -165,6 +165,7 @@ void MovableEntity::LeaveWater()
     LockPose(PoseLock::Swim, false);
     SetAnimatorTrigger(AnimatorView::ANIM_SWIM_ENTER_TRIGGER, false);  // it may still wait, and would lay him down on land
     SetAnimatorTrigger(AnimatorView::SWIM_END_HASH, true);
+    StandIfLanded();
     if (!isMainPlayer()) ResetHeadNode();
 }
 

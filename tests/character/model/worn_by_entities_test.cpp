@@ -178,6 +178,14 @@ TEST_ALONE(FighterTest, HeSitsAndStandsInTheVeryFrameInWhichHeGetsOnAndOff)
     Play(0.2f);
     EXPECT_EQ(model->animatorView()->GetCurStateClipName(0), "10004_idle") << "revived after a flight that ended meanwhile";
 
+    fighter->ChangeFlyState(true);
+    model->animatorView()->UpdateParamValues();
+    fighter->ChangeSwimState(true, false, false, 0);
+    fighter->ChangeFlyState(false);
+    fighter->ChangeSwimState(false, false, false, 0);
+    Play(0.2f);
+    EXPECT_EQ(model->animatorView()->GetCurStateClipName(0), "10004_idle") << "he has landed in water and comes out of it";
+
     RideFlyInfo& wings = record->rideFlyInfo.emplace();
     wings.modelId = Wings, wings.isWing = true;
     wings.hangData.emplace().attachHp = "HP_back";
