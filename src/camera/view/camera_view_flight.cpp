@@ -53,7 +53,10 @@ void CameraView::OnFlyEnd()
     ResetCameraRotateZ();  // it only eases in flight
     ResetMoveCameraForward();
     ExitFlyBoostMove();
-    ResetCameraFov();
+    if (fovAfterShot <= 0)
+        ResetCameraFov();
+    else if (GetLuaFov() > 0)
+        fovAfterShot = GetLuaFov();  // the shot keeps its own
 }
 
 void CameraView::UpdateFlyCameraZ()

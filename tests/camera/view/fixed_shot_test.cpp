@@ -55,6 +55,9 @@ TEST_F(ModesTest, AfterAFixedShotTheViewHasItsOwnLensAgain)
 
     view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
     view->SetSceneCameraFov(40);
+    view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
+    view->OnFlyEnd();
+    EXPECT_EQ(camera->fieldOfView, 50) << "who lands leaves the shot as it is";
     view->SetCameraUnFix();
     Frames();
     EXPECT_EQ(camera->fieldOfView, 40) << "what the scene has asked for meanwhile";
