@@ -282,6 +282,19 @@ TEST_F(ComponentTest, WindTakesDragsAndMovesCardsAndFlakes)
     breeze->gameObject().SetActive(false);
     EXPECT_EQ(heard, "swing chime still rest ") << "a closed panel doesn't chime on";
 
+    const auto gale = Add("gale")->AddComponent<UIWindField>();
+    gale->windField = {{}, {}, {5, 0, 0, 0}};
+    const auto snow = Add("snow");
+    snow->transform().SetParent(&gale->transform());
+    snow->transform().SetPosition({100, 0, 0});
+    const auto snowflakes = snow->AddComponent<ParticleSystem>();
+    snowflakes->emission.enabled = false;
+    Author<UIDriftingParticles>(*snow, [](auto& drift) { drift.friction = Vector3::One, drift.wind = 1; });
+    snowflakes->Emit({.position = Vector3(), .velocity = Vector3()}, 1);
+    Play(0.1f);
+    snowflakes->ReadParticles({&flake, 1});
+    EXPECT_GT(flake.velocity.x, 1) << "the wind of where it is seen";
+
     Add("calm")->AddComponent<UIWindField>()->TouchFlow(0, 1, 1);
     Play();
     EXPECT_EQ(log.Take("has no cells"), 1);

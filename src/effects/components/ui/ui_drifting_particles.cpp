@@ -18,14 +18,16 @@ void UIDriftingParticles::LateUpdate()
     if (!system) return;
     flakes.resize(static_cast<size_t>(system->particleCount()));
     system->ReadParticles(flakes);
-    for (Particle& flake : flakes) Drift(flake);
+    for (Particle& flake : flakes) {
+        const Vector3 place = system->main.worldSpace ? flake.position : transform().TransformPoint(flake.position);
+        Drift(flake, field ? field->Sample(place.x, field->ratio) * wind : 0);
+    }
     system->WriteParticles(flakes);
 }
 
-void UIDriftingParticles::Drift(Particle& flake) const
+void UIDriftingParticles::Drift(Particle& flake, float push) const
 {
-    const float power = field ? field->Sample(flake.position.x, field->ratio) : 0;
-    const Vector2 velocity{flake.velocity.x + power * wind, flake.velocity.y - gravity};
+    const Vector2 velocity{flake.velocity.x + push, flake.velocity.y - gravity};
     const float angle = flake.rotation.z * Mathx::DegreesToRadians, cosine = std::cos(angle), sine = std::sin(angle);
     const float along = friction.x * (velocity.x * cosine - velocity.y * sine);
     const float across = friction.y * (velocity.x * sine + velocity.y * cosine);

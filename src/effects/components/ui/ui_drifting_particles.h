@@ -23,7 +23,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    void Drift(Particle& particle) const;
+    void Drift(Particle& flake, float push) const;
 
     Ref<UIWindField> field;
     std::vector<Particle> flakes;  // reused by every frame
