@@ -176,6 +176,7 @@ void DzUtil::SetResCategory(std::string category)
     }
     CurrentResCategory = std::move(category);
     PrefsUtil::SetStringImmediately(PrefsKey::CURRENT_RES_CATEGORY, CurrentResCategory);
+    PrefsUtil::Save();  // a start after a crash would apply another category's lists to the installed packs
     if (isChanged) packs.RefreshResPackVersionInfo();
 }
 
