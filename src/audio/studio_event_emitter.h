@@ -52,6 +52,7 @@ public:
     void AnimatorEventPlayAudio() { Play(); }
     void Stop();
     bool IsPlaying() const;
+    bool HasInstance() const { return instance != nullptr; }  // also while its bank is loading
     void SetParameter(std::string_view name, float value);
     void SetVolume(float volume);
     void UpdatePosition();

@@ -10,6 +10,11 @@
 #include <string>
 #include <vector>
 
+namespace Draxen::Audio
+{
+class StudioEventEmitter;
+}
+
 namespace Draxen::Load
 {
 class EffectItem;
@@ -90,8 +95,9 @@ public:
     // ---- The instance
     Held<Load::EffectItem> effectItem;  // null for a private copy
     bool isNewInstance = false;
-    Ref<Utility::EffectFade> effectFade;   // null once it has faded
-    std::vector<Ref<Renderer>> renderers;  // those that were active when it arrived
+    Ref<Utility::EffectFade> effectFade;           // null once it has faded
+    Ref<Audio::StudioEventEmitter> silentEmitter;  // gets the effect's volume and parameters as soon as it plays
+    std::vector<Ref<Renderer>> renderers;          // those that were active when it arrived
     std::vector<EffectRendererInfo> rendererTable;
 
     // ---- The mount

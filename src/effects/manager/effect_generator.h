@@ -148,6 +148,7 @@ private:
     void UpdateFrameFreeze(float deltaTime);
     void ApplyModifiers(EffectData& effect);
     void SetEffectLight(GameObject& instance);
+    static void UpdateEffectAudioParam(EffectData& effect);
     static void CheckRevertSpecialAnimScale(EffectData& effect);
 
     // Materials

@@ -68,8 +68,10 @@ static void ChangeEffectAlpha(const EffectData& effect)
     }
 }
 
-static void UpdateEffectAudioParam(const EffectData& effect, Audio::StudioEventEmitter& emitter)
+void EffectGenerator::UpdateEffectAudioParam(EffectData& effect)
 {
+    if (!effect.silentEmitter->HasInstance()) return;
+    Audio::StudioEventEmitter& emitter = *std::exchange(effect.silentEmitter, nullptr);
     const auto pass = [&](const char* name, EffectMemId::Slot slot) {
         const float value = effect.effectInfo->Float(slot);
         if (!Mathx::Approximately(value, EffectItemInfo::NONE_AUDIO_PARAM_VAL)) emitter.SetParameter(name, value);
@@ -125,8 +127,8 @@ void EffectGenerator::ApplyModifiers(EffectData& effect)
 
     if (effect.effectAlphaChangeOn && effect.effectAlpha != 1) ChangeEffectAlpha(effect);
     UpdateEffectSpeed(effect);
-    if (const auto emitter = instance.GetComponent<Audio::StudioEventEmitter>()) {
-        UpdateEffectAudioParam(effect, *emitter);
+    if (const auto emitter = effect.silentEmitter = instance.GetComponent<Audio::StudioEventEmitter>()) {
+        UpdateEffectAudioParam(effect);
         emitter->UpdatePosition();
     }
     UpdateDefaultAnim(effect);

@@ -224,6 +224,7 @@ void EffectGenerator::UpdateSingleEffect(EffectData& effect, float deltaTime)
     if (!effect.effectTrans) return DestroyEffect(effect, Report::WithOthers);  // it was destroyed with what it hung on
 
     if (effect.skipTask) CheckRevertSpecialAnimScale(effect);
+    if (effect.silentEmitter) UpdateEffectAudioParam(effect);
     if (effect.yDirChanged) AdjustSkillYDir(effect);
     FollowMount(effect);
     if (effect.isLoop) return;

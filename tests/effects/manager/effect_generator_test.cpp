@@ -1,6 +1,7 @@
 #include "app/const/game_config.h"
 #include "app/const/layer_define.h"
 #include "app/game_manager.h"
+#include "audio/runtime_manager.h"
 #include "audio/studio_event_emitter.h"
 #include "camera/camera_manager.h"
 #include "camera/view/camera_hit_check.h"
@@ -469,6 +470,7 @@ TEST_ALONE(EffectGame, GivesAnInstanceWhatItsDescriptionAndTheScriptsAskFor)
     player->AddClip(clip.Get(), "open");
     const auto emitter = object.AddComponent<Audio::StudioEventEmitter>();
     emitter->Event = "event:/People/chatter";
+    emitter->PlayEvent = Audio::EmitterGameEvent::ObjectStart;
     const auto gradient = object.AddComponent<Game::EffectGradientColor>();
     gradient->nodeList = {{object.AddComponent<ParticleSystem>(), Color::Black, Color::White}};
     TakeAsAuthored(object);
@@ -490,6 +492,12 @@ TEST_ALONE(EffectGame, GivesAnInstanceWhatItsDescriptionAndTheScriptsAskFor)
     EXPECT_EQ(instance->localScale(), Vector3::One);
     Play(0.4);
     EXPECT_FALSE(trail->emitting) << "its carrier stands still";
+    const auto sounds = Audio::RuntimeManager::GetCurEventInstance();
+    EXPECT_TRUE(std::ranges::any_of(sounds, [](const auto& sound) {
+        float volume = 0;
+        EventInstance(sound.second).GetVolume(volume);
+        return volume == 0.5f;
+    })) << "a fast effect is quieter";
 
     const auto& particles = gradient->nodeList[0].target->main;
     const std::string id = std::to_string(effect->effectId);
