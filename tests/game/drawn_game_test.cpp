@@ -1,3 +1,5 @@
+#include "activities/palette/pallet_motion.h"
+#include "activities/palette/radial_pallets.h"
 #include "camera/camera_manager.h"
 #include "host/device/screen_info.h"
 #include "host/device/video_clip.h"
@@ -8,6 +10,7 @@
 #include "platform/videoplayer/tarn_player.h"
 #include "render/utility/textures/custom_firework_utility.h"
 #include "support/sample_game.h"
+#include "support/ui_test.h"
 
 #include <cstring>
 
@@ -63,4 +66,32 @@ TEST_ALONE(DrawnGame, ThePhoneGetsACamerasPictureAndAFireworkAPartOfTheScreen)
     ASSERT_TRUE(cut && device.Read(RenderTexture::display(), part, shown));
     EXPECT_NE(shown.Get(5, 5), shown.Get(60, 40));
     for (const auto& [x, y] : {std::pair{5, 5}, {60, 40}, {110, 75}}) EXPECT_EQ(cut->Pixels()->Get(x, y), shown.Get(x, y));
+}
+
+TEST_ALONE(DrawnGame, AColourWheelShowsWhatItPicksHoweverItWasSpun)
+{
+    ScreenInfo::width = 640, ScreenInfo::height = 360;
+    Manager::CameraManager::worldCamera()->SetEnabled(false);
+    const auto panel = Lua<Ref<GameObject>>(R"(Draxen.AppFacade.uiManager:InstantiateItem("GUI/prefabs/Atelier.prefab",
+        Draxen.AppFacade.uiManager.uiRootCanvas.transform, true))");
+    PalletMotion& wheel = *panel->InChildren<PalletMotion>();
+    wheel.OpenRadialPallet(Color::White);
+    Play(1);
+    const Vector2 centre = InputDriver::CentreOf(wheel.gameObject());
+    const float unit = Lua<float>("Draxen.AppFacade.uiManager.uiRootCanvas.scaleFactor");
+    for (const float pull : {60.0f, -150.0f}) {
+        InputDriver::Drag(centre - Vector2{140 * unit, 0}, {0, pull * unit});
+        Play(2);
+        int same = 0;
+        for (int i = 0; i < 6; ++i) {
+            const Vector2 place = centre + RadialPallets::Rotate({-140 * unit, 0}, {std::cos(i * 0.5f), std::sin(i * 0.5f)});
+            InputDriver::Tap(place);
+            Play(0.1);
+            PixelImage shown(TextureFormat::RGBA32, 1, 1);
+            ASSERT_TRUE(device.Read(RenderTexture::display(), {place.x, place.y, 1, 1}, shown));
+            const Color a = shown.Get(0, 0), b = wheel.selectedColor();
+            same += std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.05f;
+        }
+        EXPECT_GE(same, 5) << pull;
+    }
 }

@@ -32,7 +32,7 @@ vec2 Turned(vec2 v, vec2 direction)
 vec4 ColorOf(int ring, int cell)
 {
     ivec2 size = textureSize(_Pallet, 0);
-    int colors = int(_Cycle[ring].y * float(size.x / 2) + 0.5), turned = int(floor(abs(_Rotf[ring])));
+    int colors = int(_Cycle[ring].y * float(size.x / 2) + 0.5), turned = int(floor(ring == 1 ? _Rotf[1] : -_Rotf[ring]));
     int segment = ring == 2 ? int(normal.z) / 16 : int(abs(normal.z) + 0.5) / 16;
     int column = (segment + (ring == 1 ? turned : -turned)) % max(colors, 1);
     if (column < 0) column += colors;
