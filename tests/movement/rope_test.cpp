@@ -166,6 +166,10 @@ TEST_F(RopeTest, TheScriptsTightenDipAndHideTheLine)
     Play(0.5f);
     EXPECT_TRUE(line->enabled());
     EXPECT_NE(rod->ropeComp().particles().back().position, end) << "the new line swings";
+
+    model->transform().SetPosition({200, 3, -70});
+    Play(1 / 60.0f);
+    EXPECT_LT(Vector3::Distance(rod->ropeComp().particles().back().position, tip.position()), 1.5f) << "it is elsewhere at once";
 }
 
 TEST_F(RopeTest, ACallbackMayDestroyTheRod)

@@ -92,8 +92,13 @@ bool FishRodComponent::LateUpdate()
 
 void FishRodComponent::StepRope()
 {
-    const Vector3 now = lastPoint->position();
-    rope.AddOuterForce((std::exchange(previousLastPoint, now) - now) * data->rodOuterForce);
+    const Vector3 now = lastPoint->position(), way = now - std::exchange(previousLastPoint, now);
+    if (way.Length() > 2) {  // metres: its angler is elsewhere at once, or has walked there while it was hidden
+        rope.MoveAlong(way);
+        tip += way;
+    } else {
+        rope.AddOuterForce(-way * data->rodOuterForce);
+    }
     rope.ropeChangeLimit = line.state == COLLECT_ROPE ? std::optional(line.shrinkToLength) : std::nullopt;
     rope.RopePhysicUpdate(std::min(Time::deltaTime, data->MIN_SIMULATE_STEP));
 

@@ -255,6 +255,12 @@ void RopeComponent::AddOuterForce(Vector3 force)
     for (RopeParticle& particle : particles_) particle.force += force;
 }
 
+void RopeComponent::MoveAlong(Vector3 way)
+{
+    for (RopeParticle& particle : particles_)
+        if (!particle.isKinematic) particle.position += way;
+}
+
 void RopeComponent::ResetAllParticleSpeedAndForce()
 {
     for (RopeParticle& particle : particles_) particle.velocity = particle.force = gravity;

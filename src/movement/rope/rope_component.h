@@ -31,6 +31,7 @@ public:
 
     void RopePhysicUpdate(float deltaTime);
     void AddOuterForce(Vector3 force);
+    void MoveAlong(Vector3 way);           // all but what floats
     void ResetAllParticleSpeedAndForce();  // both to the gravity
     void SetLerpToStraightLinelTarget(bool straight);
     void SetLength(float length);  // at once, as far as the rope can be reeled
