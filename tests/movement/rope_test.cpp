@@ -82,6 +82,18 @@ TEST_F(RopeTest, ACastLandsOnceAndIsReeledIn)
     }
 }
 
+TEST_F(RopeTest, AWalkersFloatLandsWhereItIsCastAlsoInASlowGame)
+{
+    rod->Init(&model->transform(), 1.1f, 0, true);
+    for (int frame = 0; frame < 112; ++frame) {
+        if (frame < 12) model->transform().Translate({0, 0, 0.2f});
+        if (frame == 12) rod->SetRopeThrow({0, 0, 14}, 5);
+        FrameLoop::Step(0.05f);
+        rod->LateUpdate();
+    }
+    EXPECT_NEAR(rod->ropeComp().particles().back().position.z, 14, 0.5f);
+}
+
 TEST_F(RopeTest, AFloatIsCastAgainOutOfTheWater)
 {
     rod->Init(&model->transform(), 1.1f, 0, true);

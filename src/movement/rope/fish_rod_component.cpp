@@ -170,8 +170,9 @@ void FishRodComponent::ThrowRopeUpdate()
         line.waterPoint.z = Mathx::Lerp(line.castStart.z, line.castTarget.z, progress);
         line.castTime += Time::deltaTime;
     }
-    Vector3& end = rope.GetLastParticle().position;
-    end = {line.waterPoint.x, end.y, line.waterPoint.z};
+    RopeParticle& end = rope.GetLastParticle();
+    end.position = {line.waterPoint.x, end.position.y, line.waterPoint.z};
+    end.velocity = {0, end.velocity.y, 0};  // what is left of its fall goes straight down
     ChangeRopeLengthByDistance(line.castTarget);
 }
 
