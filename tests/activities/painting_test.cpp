@@ -321,6 +321,22 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
     Play(0.5);
     EXPECT_EQ(closes, 1);
 
+    const auto squareHue = [&] { return wheel.material()->GetColor("_Color"); };
+    motion.OpenCustomColor(Color::Blue);
+    Play(0.5);
+    motion.GoToRadialPallet();
+    Play(0.5);
+    InputDriver::Tap(centre + Vector2{-250, 10});
+    EXPECT_NE(squareHue(), Color::Blue);
+    motion.OpenCustomColor(Color::Blue);
+    Play(0.5);
+    EXPECT_EQ(squareHue(), Color::Blue) << "the square shows what it picks, whatever was tapped since";
+
+    motion.OpenRadialPallet(Color::Red);
+    motion.GoToCustomColor();
+    EXPECT_EQ(squareHue(), Color::Red) << "from the first moment";
+    Play(0.5);
+
     motion.OpenRadialPallet(motion.GetPalletTexture()->GetPixel(0, 3));
     Play(0.5);
     motion.GoToCustomColor();

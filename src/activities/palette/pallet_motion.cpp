@@ -156,6 +156,7 @@ void PalletMotion::OpenCustomColorWithNoAnim(const Color& current)
 void PalletMotion::GoToCustomColor()
 {
     Switch(Mode::Fold);
+    ShowHue(Hsv(selectedColor_).hue);
     waitsToMatch = true;
 }
 
@@ -236,7 +237,12 @@ void PalletMotion::ApplyTurn()
     const Hsv before(selectedColor_);
     SetSelectColor(Color::FromHsv(hue(), before.saturation, before.value));
     colorPicker->SetColor(selectedColor_.Gamma());
-    mat->SetColor("_Color"_id, Color::FromHsv(hue(), 1, 1));
+    ShowHue(hue());
+}
+
+void PalletMotion::ShowHue(float hue)
+{
+    if (mat) mat->SetColor("_Color"_id, Color::FromHsv(hue, 1, 1));
 }
 
 void PalletMotion::ShowTurn()
@@ -329,7 +335,7 @@ void PalletMotion::Select(Vector2 point)
                 2 * point.y / static_cast<float>(ScreenInfo::height) - 1};
     mat->SetVector("_Select"_id, selection);
     mat->SetVector("_Source"_id, AsVector4(tapPoint.WithZ()));
-    mat->SetColor("_Color"_id, Color::FromHsv(Hsv(selectedColor_).hue, 1, 1));
+    ShowHue(Hsv(selectedColor_).hue);
 }
 
 // ---- Picking from the square: the saturation grows to the left, the value upwards
@@ -367,6 +373,7 @@ void PalletMotion::MatchColor()
 {
     const Hsv color(selectedColor_);
     turn = color.hue * -360 + 90;
+    ShowHue(color.hue);
     colorPicker->gameObject().SetActive(true);
     PlaceMarker({square.xMax() - color.saturation * square.width, square.y + color.value * square.height});
     waitsToMatch = false;

@@ -84,6 +84,7 @@ private:
 
     void ApplyTurn();
     void ShowTurn();
+    void ShowHue(float hue);  // of the square
     float hue() const;
     float radians() const { return appliedTurn * Mathx::DegreesToRadians; }
     Vector2 ToLocal(Vector2 screenPos) const;
