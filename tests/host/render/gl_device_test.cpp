@@ -510,6 +510,24 @@ TEST_F(Drawing, HeadTextsHideBehindTheSceneUnlessTheirMaterialTestsNothing)
     }
 }
 
+TEST_F(Drawing, AFlareDoesNotJumpWhereItsCharacterHasTurnedOnce)
+{
+    const Ref<Shader> shader = New<Shader>();
+    shader->name = "UI/Flare";
+    shader->passes.emplace_back();
+    ObjectTable::Created(*shader);
+    const Ref<Material> flare = New<Material>(shader.Get());
+    const auto shownAt = [&](float degrees) {
+        flare->SetFloat("_Rotation", degrees * Mathx::DegreesToRadians / 10);  // as HaloArray does
+        Begin(Color::Black);
+        DrawSquare(flare, {}, 2);
+        Graphics::Execute(*commands);
+        return At(5, 4).r;
+    };
+    EXPECT_NEAR(shownAt(0), shownAt(360), 1);
+    EXPECT_GT(std::abs(shownAt(0) - shownAt(180)), 20);
+}
+
 TEST_F(Drawing, ALowerResolutionCountsFromTheNextFrameOn)
 {
     const Ref<RenderTexture> scene = New<RenderTexture>(RenderTextureDesc{.width = Side, .height = Side, .dynamicScale = true});

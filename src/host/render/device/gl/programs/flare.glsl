@@ -35,8 +35,8 @@ out vec4 result;
 void main()
 {
     float away = length(uv), angle = atan(uv.y, uv.x) + _Rotation;
-    float star = pow(abs(cos(angle * 3)), 12) * 0.6 + 0.4;
-    float ring = exp(-pow((away - 0.75) * 12, 2)) * 0.25;
+    float star = pow(abs(cos(angle * 5)), 12) * 0.6 + 0.4;  // the same after a tenth of a turn: a character's full one
+    float ring = exp(-144 * (away - 0.75) * (away - 0.75)) * 0.25;
     float glow = star * pow(max(1 - away, 0), 2) + exp(-away * away * 40) + ring;
     vec4 mask = texture(_MaskTex, onScreen * _MaskTex_ST.xy + _MaskTex_ST.zw + 0.5);
 #ifdef HAS_RChannelAsAlpha
