@@ -528,6 +528,28 @@ TEST_F(Drawing, AFlareDoesNotJumpWhereItsCharacterHasTurnedOnce)
     EXPECT_GT(std::abs(shownAt(0) - shownAt(180)), 20);
 }
 
+TEST_F(Drawing, TheShadowOfAWheelTurnsWithIt)
+{
+    const Ref<Shader> shader = New<Shader>();
+    shader->name = "UI/Beams";
+    shader->passes.emplace_back();
+    ObjectTable::Created(*shader);
+    const Ref<Texture2D> leftHalf = New<Texture2D>(2, 1, TextureFormat::RGBA32, false);
+    leftHalf->filterMode = FilterMode::Point;
+    leftHalf->SetPixels32(std::vector<Color32>{Black, {0, 0, 0, 0}});
+    const Ref<Material> beams = New<Material>(shader.Get());
+    beams->SetTexture("_ShadowMap", leftHalf.Get());
+    beams->SetVector("_ShadowMap_ST", {1, 1, 1, 1});
+    for (const bool isTurned : {false, true}) {
+        if (isTurned) beams->SetVector("_Rotation", {0, -1, 1, 0});  // to the left by a quarter
+        Begin(Color::Black);
+        DrawSquare(beams, {}, 2);
+        Graphics::Execute(*commands);
+        EXPECT_EQ(At(1, 6).g > 0, !isTurned);
+        EXPECT_EQ(At(6, 1).g > 0, isTurned);
+    }
+}
+
 TEST_F(Drawing, ALowerResolutionCountsFromTheNextFrameOn)
 {
     const Ref<RenderTexture> scene = New<RenderTexture>(RenderTextureDesc{.width = Side, .height = Side, .dynamicScale = true});

@@ -6,11 +6,13 @@
 //! unset _SrcBlend 1
 //! unset _DstBlend 1
 //! unset _ShadowMap transparent
+//! unset _Rotation 1 0 0 1
 
 layout(std140) uniform Values {
     vec4 _Rect;          // the middle of the character's picture in the world of the interface
     vec4 _ShadowMap_ST;  // how often it would fit into the canvas
     vec4 _LightVec;      // towards the lamp
+    vec4 _Rotation;      // of a wheel before the lamp: cosine, -sine, sine, cosine
 };
 uniform sampler2D _ShadowMap;
 
@@ -39,7 +41,8 @@ out vec4 result;
 
 float CharacterAt(vec2 at)
 {
-    vec2 on = (at - middle) * _ShadowMap_ST.xy + 0.5;
+    vec2 shape = vec2(TargetSize.x / TargetSize.y, 1);
+    vec2 on = mat2(_Rotation.xy, _Rotation.zw) * ((at - middle) * shape) / shape * _ShadowMap_ST.xy + 0.5;
     if (any(lessThan(on, vec2(0))) || any(greaterThan(on, vec2(1)))) return 0.0;
 #ifdef HAS_RChannelAsAlpha
     return texture(_ShadowMap, on).r;
