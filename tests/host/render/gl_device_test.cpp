@@ -550,6 +550,22 @@ TEST_F(Drawing, TheShadowOfAWheelTurnsWithIt)
     }
 }
 
+TEST_F(Drawing, TrianglesOfAMaskLeaveNoGap)
+{
+    const Ref<Material> mask = New<Material>(Shader::Find("Hidden/Velmara Shaders/Util/Dynamic Mask").Get());
+    const auto draw = [&](Vector4 a, Vector4 b, Vector4 c) {
+        mask->SetVector("_PointA", a), mask->SetVector("_PointB", b), mask->SetVector("_PointC", c);
+        Graphics::Blit(nullptr, target.Get(), mask.Get(), 0);
+    };
+    Begin(Color::Black);
+    Graphics::Execute(*commands);
+    draw({0.5f, 0.5f, 0, 0}, {0.5f, 0.5f, 0, 0}, {0.5f, 0.5f, 0, 0});
+    EXPECT_EQ(At(4, 4), Black) << "a point";
+    draw({0, 0, 0, 0}, {0.75f, 0, 0, 0}, {0.75f, 0.75f, 0, 0});
+    draw({0, 0, 0, 0}, {0, 0.75f, 0, 0}, {0.75f, 0.75f, 0, 0});
+    for (int i = 0; i < Side; ++i) EXPECT_EQ(At(i, i), i < 6 ? White : Black) << i;
+}
+
 TEST_F(Drawing, ALowerResolutionCountsFromTheNextFrameOn)
 {
     const Ref<RenderTexture> scene = New<RenderTexture>(RenderTextureDesc{.width = Side, .height = Side, .dynamicScale = true});

@@ -15,6 +15,7 @@ float Side(vec4 from, vec4 to)
 
 void main()
 {
-    if (abs(Side(_PointA, _PointB) + Side(_PointB, _PointC) + Side(_PointC, _PointA)) < 3) discard;  // several build a shape
+    vec3 sides = vec3(Side(_PointA, _PointB), Side(_PointB, _PointC), Side(_PointC, _PointA));
+    if (abs(dot(sides, vec3(1))) < max(dot(sides, sides), 1)) discard;  // an edge belongs to it: several build a shape
     result = vec4(1);
 }
