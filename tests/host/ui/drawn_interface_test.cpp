@@ -1,5 +1,6 @@
 #include "host/render/device/gl/gl_device.h"
 #include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/textures/render_texture.h"
 #include "host/render/textures/sprite.h"
 #include "host/ui/masks.h"
@@ -88,6 +89,32 @@ TEST_F(DrawnInterface, ColoursMixAndTextsStandUpright)
     EXPECT_GT(ink[0][0], 200);
     EXPECT_GT(ink[0][1], 2 * ink[1][1]) << "its foot is below";
     EXPECT_GT(ink[1][0], 2 * ink[1][1]) << "and its stem on the left";
+}
+
+TEST_F(DrawnInterface, ALongTextRollsToItsEndAtAnySize)
+{
+    const Ref<Text> text = Add<Text>("text", {100, 100});
+    text->SetFontSize(100);
+    text->SetHorizontalOverflow(HorizontalWrap::Overflow);
+    text->SetText(". . . . . . . . H");
+    const Ref<Material> rolling = New<Material>(Shader::Find("Velmara Shaders/UI/UI Default Roll").Get());
+    text->SetMaterial(rolling.Get());
+    rolling->SetFloat("_RollSpeed", 1e6f);
+    for (const float scale : {1.0f, 0.5f, 2.0f}) {
+        const float half = 50 * scale, way = (text->preferredWidth() - 100) * scale;
+        text->transform().SetLocalScale(Vector3::One * scale);
+        rolling->SetFloat("_RollScale", scale);
+        rolling->SetVector("_RollParams", {0, 1e6f, 0, way});
+        rolling->SetVector("_RollParams1", {100, 100, -half, half});
+        rolling->SetVector("_RollParams2", {-1, 0, -half, -half});
+        rolling->SetVector("_RollParams3", {-half, half, half, -half});
+        Step();
+        Step();
+        const PixelImage end = Seen({0, 0}, static_cast<int>(half), static_cast<int>(half / 2));
+        float brightest = 0;
+        for (int x = 0; x < end.width; ++x) brightest = std::max(brightest, end.Get(x, end.height - 1).r);
+        EXPECT_GT(brightest, 0.5f) << scale;
+    }
 }
 
 TEST_F(DrawnInterface, APictureRepeatsForOneAndEndsAtTheEdgeForTheOther)

@@ -66,6 +66,7 @@ void UIText::SetRollParameters()
     shown.SetFloat("_Inclined"_id, inclined ? 1 : 0);
     shown.SetFloat("_RollSpeed"_id, rollSpeed);
     shown.SetFloat("_RollStart"_id, rollStart);
+    shown.SetFloat("_RollScale"_id, transform().localScale().x);
     shown.SetVector("_RollParams"_id, {rollHeadStopTime, rollTailStopTime, start, start + excess});
     shown.SetVector("_RollParams1"_id, {size.x, size.y, left, right});
     shown.SetVector("_RollParams2"_id, {direction.x, direction.y, corners[0].x, corners[0].y});

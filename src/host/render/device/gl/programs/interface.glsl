@@ -13,6 +13,7 @@
 //! unset _Color 1 1 1 1
 //! unset _RendererColor 1 1 1 1
 //! unset _SrcBlendAlpha 1
+//! unset _RollScale 1
 
 layout(std140) uniform Values {
     vec4 _Color, _RendererColor, _MainTex_ST;
@@ -25,6 +26,7 @@ layout(std140) uniform Values {
     vec4 _MaskPass;  // which colour of the mask cuts a picture into the pieces of a puzzle
     vec4 _Rect, _Offset;  // where the cloth lies in its picture, and on the screen
     float _StencilOp, _RollSpeed, _RollStart, _OutlineWidth;
+    float _RollScale;  // the text's own, with which its way is measured
     float _Wind;  // how far it moves the lower edge of a cloth
 };
 uniform sampler2D _MainTex, _MaskTex;
@@ -58,7 +60,7 @@ void main()
 #ifdef HAS_RollSpeed
     float way = _RollParams.w - _RollParams.z;
     float time = mod(Clock.x - _RollStart, _RollParams.x + max(way, 0) / _RollSpeed + _RollParams.y);
-    if (way > 0) at.x -= _RollParams.z + clamp((time - _RollParams.x) * _RollSpeed, 0, way);
+    if (way > 0) at.x -= (_RollParams.z + clamp((time - _RollParams.x) * _RollSpeed, 0, way)) / _RollScale;
     vec2 edge = _RollParams3.zw - _RollParams2.zw;
     mat4 toClip = WorldToClip * ModelToWorld();
     vec2 unit = vec2(length(vec2(toClip[0].x, toClip[1].x)), length(vec2(toClip[0].y, toClip[1].y))) * _RollParams1.x / length(edge);
