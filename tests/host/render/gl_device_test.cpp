@@ -566,6 +566,20 @@ TEST_F(Drawing, TrianglesOfAMaskLeaveNoGap)
     for (int i = 0; i < Side; ++i) EXPECT_EQ(At(i, i), i < 6 ? White : Black) << i;
 }
 
+TEST_F(Drawing, NothingIsLeftOfWhatHasBurned)
+{
+    const Ref<Material> material = New<Material>(Shader::Find("Velmara Shaders/Character/CharacterPBR").Get());
+    material->EnableKeyword("_BURNEFFECT_ON");
+    material->SetTexture("_BurnDissolveTex", Texture2D::white().Get());
+    for (const auto& [amount, isThere] : {std::pair(0.f, true), {0.9f, true}, {1, false}}) {
+        material->SetVector("_DissolveParam", {amount, amount + 0.1f, -10, 10 * amount});
+        Begin(Color::Green);
+        DrawSquare(material, {}, 2);
+        Graphics::Execute(*commands);
+        EXPECT_EQ(At(4, 4) != Green, isThere) << amount;
+    }
+}
+
 TEST_F(Drawing, ALowerResolutionCountsFromTheNextFrameOn)
 {
     const Ref<RenderTexture> scene = New<RenderTexture>(RenderTextureDesc{.width = Side, .height = Side, .dynamicScale = true});

@@ -427,7 +427,7 @@ uniform sampler2D _UFX_Tex, _BurnDissolveTex, _BurnRamp;
 float Burning(vec2 uv, vec4 params)
 {
     float pattern = texture(_BurnDissolveTex, uv).r;
-    if (pattern < params.x) discard;
+    if (pattern < params.x || params.x >= 1) discard;
     return clamp(1 - (pattern - params.x) / max(params.y - params.x, 0.001), 0, 1);
 }
 
