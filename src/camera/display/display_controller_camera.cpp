@@ -23,7 +23,7 @@ void DisplayController::LateUpdate()
 
     PlaceShadowCentre();
     cameraTransfer->ResetCameraViewResult();
-    if ((haveChange || isAlwaysRefresh) && enableControl && isOpen()) Ease();
+    if ((haveChange || isAlwaysRefresh) && enableControl) Ease();
     if (isOpen()) Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
 }
 
@@ -43,7 +43,7 @@ void DisplayController::Ease()
     const float step = std::min(Time::unscaledDeltaTime, minSimulateStep);
     cameraMoveTimer += step;
     const float share = Mathx::Clamp01(cameraLerpCurve.Evaluate(cameraMoveTimer) * step);
-    moving |= EaseShadows(GetCurCamIndex(), share);
+    if (isOpen()) moving |= EaseShadows(GetCurCamIndex(), share);
     if (!freeCamera) moving |= cameraTransfer->UpdateCameraPosition(share);
     if (moving) return;
     SetCameraChangeState(false, 0);

@@ -22,9 +22,10 @@ void SLookThroughCamera::SLookThrough(Vector3 lookPos, Vector3 targetPos, float 
 
 void SLookThroughCamera::ForceTick()
 {
+    const Ref<Transform> node = lookTransform.Find();
+    if (!node && lookTransform.FindOwner()) return;  // his new body is loading
     const CameraLens lens = syncCertainLens();
-    if (const Ref<Transform> node = lookTransform.Find()) lookPos = node->position();
-    const Vector3 look = lookPos + Vector3::Up * offset;
+    const Vector3 look = (node ? node->position() : lookPos) + Vector3::Up * offset;
     damping.Step(pose, CameraSolverUtility::SLookThrough(look, targetPos, offset + height, composition, fov != 0 ? fov : lens.fov,
                                                          lens.aspect));
 }
