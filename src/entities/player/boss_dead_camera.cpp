@@ -114,20 +114,18 @@ Routine BossDeadCamera::Approach()
 float BossDeadCamera::PlayClip(const std::string& name, float speed)
 {
     const Ref<Camera> camera = CameraManager::worldCamera();
-    const Ref<ClipPlayer> player = camera ? camera->gameObject().GetComponent<ClipPlayer>() : nullptr;
-    if (name.empty() || !player) return 0;
-    if (!player->State(name)) {
+    const Ref<ClipPlayer> clips = camera ? camera->gameObject().GetComponent<ClipPlayer>() : nullptr;
+    if (name.empty() || !clips) return 0;
+    if (!clips->State(name)) {
         GameLog::DevError("boss死亡镜头动画片丢失: {0}", name);
         const std::string folder = name.substr(0, name.find('_'));
         AppFacade::cameraEffectManager->LoadCameraClip(Format(GameConst::CLIP_DEFAULT_PATH_FMT, folder, name), name);
     }
-    const ClipState* const state = player->State(name);
+    const ClipState* const state = clips->State(name);
     if (!state || !state->clip || !(speed > 0)) return 0;
 
-    clip = state->clip;
-    clipFrameRate = clip->frameRate;
-    const float duration = clip->length() / speed;
-    clip->frameRate *= speed;
+    const float duration = state->length() / speed;  // it plays by the game's time
+    player = clips;
     player->PlayQueued(name, QueueMode::PlayNow);
     if (!HasMonster()) return duration;
     rig->SetLocalPosition(monster->positionAgent->position());  // from there the clip moves the camera
@@ -166,6 +164,7 @@ void BossDeadCamera::End()
     running = false;
     DynamicBoneSetting::enabled = true;
     AppFacade::cameraManager->ResetCameraFov();
+    if (player) player->Stop();  // or it would write its last pose again
     if (const Ref<Camera> camera = CameraManager::worldCamera()) TransformEx::ResetValue(camera->transform());
     Time::timeScale = 1;
     AppFacade::cameraManager->SetCameraViewEnable(true);
@@ -173,7 +172,6 @@ void BossDeadCamera::End()
         rig->SetLocalPosition(rigPosition);
         rig->SetLocalRotation(rigRotation);
     }
-    if (clip) clip->frameRate = clipFrameRate;
     Guarded("BossDeadCamera.RestoreAllUI: ", [] { AppFacade::uiManager->RestoreAllUI(); });
     AppFacade::uiManager->RestoreTopLogo();
 }

@@ -7,7 +7,7 @@
 
 namespace host
 {
-class AnimationClip;
+class ClipPlayer;
 }
 
 namespace Draxen::Entites
@@ -37,6 +37,7 @@ private:
 
     Ref<Entity> monster;
     Held<LuaJitArrAccess> params;
+    Ref<ClipPlayer> player;  // of the camera's clip
     bool running = false;
 
     // as they were before
@@ -44,8 +45,6 @@ private:
     Vector3 rigPosition;
     Quaternion rigRotation;
     float fieldOfView = 0;
-    Ref<AnimationClip> clip;
-    float clipFrameRate = 0;
 };
 
 }

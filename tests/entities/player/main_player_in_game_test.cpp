@@ -11,13 +11,16 @@
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
+#include "core/engine/game_object_ex.h"
 #include "core/text.h"
 #include "entities/kinds/creatures/entity_vehicle.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "entities/player/main_player_config.h"
 #include "entities/records/effect_mem_id.h"
+#include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
+#include "host/animation/clip_player.h"
 #include "host/device/screen_info.h"
 #include "host/particles/particle_system.h"
 #include "host/physics/collision_scene.h"
@@ -267,6 +270,21 @@ TEST_ALONE(PlayerInGameTest, TheBossShotSlowsAndDarkensTheWorldAndGivesItBack)
 
     EXPECT_FALSE(Lua<bool>("pcall(me.SetCameraShow, me, me, arrays.lend {30, 0.5, 0.2})"));
     EXPECT_TRUE(IsShotOver());
+}
+
+TEST_ALONE(PlayerInGameTest, TheClipOfABossShotPlaysToItsEndAndLeavesTheCamera)
+{
+    const Transform& camera = CameraManager::worldCamera()->transform();
+    const auto clip = New<AnimationClip>();
+    clip->SetCurve("", "Transform", "localPosition.x", AnimationCurve::Linear(0, 0, 1, 20));
+    ComponentEx::GetOrAddComponent<ClipPlayer>(*CameraManager::worldCamera())->AddClip(clip.Get(), "fall");
+    Run("shot, access = arrays.of {30, 0.1, 1, 0, 1, -3, 0, 0, 0, 'fall', 0.5, 0.2, 0.1, 0.3, 0.1} "
+        "me:SetCameraShow(bring('FakeNpc', 20001, Vector3(3, 0, -10)), access)");
+    Play(2);
+    EXPECT_NEAR(camera.localPosition().x, 19, 1);
+    Play(0.5);
+    EXPECT_EQ(Time::timeScale, 1);
+    EXPECT_EQ(camera.localPosition(), Vector3::Zero);
 }
 
 TEST_ALONE(PlayerInGameTest, ASecondBossShotEndsTheFirst)
