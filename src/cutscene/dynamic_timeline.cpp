@@ -4,6 +4,7 @@
 #include "character/model/body/physique_model_loader.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
+#include "core/guarded.h"
 #include "cutscene/tracks/event_tracks.h"
 #include "cutscene/tracks/transform_track.h"
 #include "host/animation/animation_clip.h"
@@ -99,7 +100,7 @@ void DynamicTimeline::RegisterEndAction(Callback<void()> action)
 
 void DynamicTimeline::OnStopped(TimelineDirector&)
 {
-    for (const Callback<void()>& action : std::vector(onFinish)) action();
+    for (const Callback<void()>& action : std::vector(onFinish)) Guarded("DynamicTimeline: ", action);
 }
 
 void DynamicTimeline::Play()

@@ -54,6 +54,7 @@ TEST_ALONE(DynamicTimelines, ADynamicTimelineMovesCallsAndEnds)
         line:AddTransform(1, 1, stone, Vector3(0, 0, 0), Vector3(4, 0, 0), true)
         line:AddEventTrack(0.5, function() commands:halfway() end)
         local function finish() commands:finished() line:Dispose() end
+        line:RegisterEndAction(function() error("sorry") end)
         line:RegisterEndAction(finish)
         line:RegisterEndAction(finish)
         line:Play())");
@@ -68,6 +69,7 @@ TEST_ALONE(DynamicTimelines, ADynamicTimelineMovesCallsAndEnds)
     Play(0.7);
     EXPECT_EQ(stone.position().x, 4);
     EXPECT_EQ(Heard(), "halfway() finished()");
+    EXPECT_EQ(log.Take("sorry"), 1);
     EXPECT_FALSE(GameObject::Find("toss"));
 }
 
