@@ -63,6 +63,7 @@ private:
 
     void ReadPallet();
     float PixelsPerUnit() const;  // of the canvas, which may be hidden
+    Vector2 CentreOnCanvas() const;
     Ring VisiblePart(float ringRadius) const;
     bool FitRings();
     void ShapeLayers();

@@ -34,8 +34,7 @@ vec4 ColorOf(int ring, int cell)
     ivec2 size = textureSize(_Pallet, 0);
     int colors = int(_Cycle[ring].y * float(size.x / 2) + 0.5), turned = int(floor(ring == 1 ? _Rotf[1] : -_Rotf[ring]));
     int segment = ring == 2 ? int(normal.z) / 16 : int(abs(normal.z) + 0.5) / 16;
-    int column = (segment + (ring == 1 ? turned : -turned)) % max(colors, 1);
-    if (column < 0) column += colors;
+    int column = int(mod(float(segment + (ring == 1 ? turned : -turned)) + 0.5, float(max(colors, 1))));
     if (ring == 1 && column == 0) return vec4(0);
     return texelFetch(_Pallet, ring == 1 ? ivec2(size.x - 2 * column, 0) : ivec2(2 * column, ring == 2 ? 2 * cell + 1 : 0), 0);
 }
