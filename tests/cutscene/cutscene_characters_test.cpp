@@ -59,16 +59,19 @@ TEST_ALONE(CutsceneCharacters, ARebuiltCharacterIsTakenOver)
 
 TEST_ALONE(CutsceneCharacters, WhoHasLostHisPartTakesHisOwnPoseAgain)
 {
+    Run("nell = require('game.actors').Actor('Nell', Vector4(0, 0, -12, 180), 1, 'neighbour')");
+    ASSERT_TRUE(PlayUntil("nell.entity and nell.entity.modelView.skeletonView.skeletonRoot"));
+    Play(1);  // her mesh shows
     const auto track = AddTrack("AnimationTrack");
     Bind(track, Create<RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})"));
     AddClip(track, "AnimationClipAsset", 0, 9)->asset.As<AnimationClipAsset>()->clip = Create<AnimationClip>("AnimationClip", R"(
-        {"curves": [{"path": "Bip001", "member": "localPosition.y", "curve": {"keys": [{"time": 0, "value": 2}]}}]})");
-    const Ref<Animator> actor = AppFacade::me()->modelView->animator();
+        {"curves": [{"path": "Bip001", "member": "localPosition.y", "curve": {"keys": [{"time": 0, "value": 200}]}}]})");
+    const Ref<Animator> actor = Lua<Ref<Game::ModelView>>("nell.entity.modelView")->animator();
     const Ref<Transform> hips = actor->transform().Find("Bip001");
     Begin();
     cut->SetDynamicRef("guest", &actor->gameObject());
     PlayTo(0.2);
-    EXPECT_EQ(hips->localPosition().y, 2);
+    EXPECT_EQ(hips->localPosition().y, 200);
     cut->SetDynamicRef("guest", GameObject::Create("other").Get());
     PlayTo(0.4);
     Destroy();

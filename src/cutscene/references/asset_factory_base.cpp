@@ -299,6 +299,7 @@ void AssetFactoryBase::ControllerUse::Restore(const Thing& view, bool wasEnabled
     if (!view || !wasEnabled) return;
     view->enableController = true;
     view->RefreshControllerEnable();
+    view->GetPlayableGraph().Evaluate();  // where a clip has left him he may be out of sight, and never animate again
 }
 
 void AssetFactoryBase::DestroyObjects()
