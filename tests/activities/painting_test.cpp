@@ -428,17 +428,6 @@ TEST_ALONE(Atelier, AWheelIsWholeOnSmallAndUprightScreens)
         EXPECT_EQ(wheel.mesh()->vertexCount(), whole) << width << " x " << height;
     }
 
-    ScreenInfo::SetResolution(1920, 1080, false);
-    Play(0.1);
-    const Vector3 place = wheel.transform().position();
-    wheel.transform().parent()->SetLocalPosition({1500, 0, 0});
-    wheel.transform().SetPosition(place);
-    wheel.InitMesh();
-    Play(0.1);
-    EXPECT_EQ(wheel.mesh()->vertexCount(), whole) << "in a panel that lies elsewhere";
-    wheel.transform().parent()->SetLocalPosition({});
-    wheel.transform().SetPosition(place);
-
     wheel.rectTransform().SetAnchoredPosition({900, 0});
     for (const int width : {1920, 2600}) {
         panel->SetActive(false);

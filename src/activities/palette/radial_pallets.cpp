@@ -101,15 +101,11 @@ float RadialPallets::PixelsPerUnit() const
     return gameObject().InParents<CanvasScaler>(true)->FactorFor(HalfScreen() * 2);
 }
 
-Vector2 RadialPallets::CentreOnCanvas() const
-{
-    return gameObject().InParents<CanvasScaler>(true)->transform().InverseTransformPoint(transform().position()).XY();
-}
-
 /// Where a circle around the wheel's centre leaves the screen: at its right edge, or else at its top and bottom.
 RadialPallets::Ring RadialPallets::VisiblePart(float ringRadius) const
 {
-    const Vector2 half = HalfScreen(), centre = CentreOnCanvas() * PixelsPerUnit();
+    const Transform& canvas = gameObject().InParents<CanvasScaler>(true)->transform();
+    const Vector2 half = HalfScreen(), centre = canvas.InverseTransformPoint(transform().position()).XY() * PixelsPerUnit();
     const float r = ringRadius * PixelsPerUnit();
     const auto angleOf = [](float y, float x) { return Mathx::Repeat(std::atan(y / x), Pi); };
 
@@ -232,7 +228,7 @@ float RadialPallets::FirstAngle(const Ring& of) const
 void RadialPallets::AddSectors(VertexStream& mesh, UiVertex& cell) const
 {
     const Ring& sectors = rings.back();
-    const Vector2 centre = CentreOnCanvas(), half = HalfScreen() / PixelsPerUnit();
+    const Vector2 centre = transform().localPosition().XY(), half = HalfScreen() / PixelsPerUnit();
     for (int sector = 0; sector < sectors.segments; ++sector) {
         const auto number = static_cast<float>(sector);
         const float angle = FirstAngle(sectors) + number * sectors.arc, random = Random::Value();

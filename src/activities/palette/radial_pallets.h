@@ -63,7 +63,6 @@ private:
 
     void ReadPallet();
     float PixelsPerUnit() const;  // of the canvas, which may be hidden
-    Vector2 CentreOnCanvas() const;
     Ring VisiblePart(float ringRadius) const;
     bool FitRings();
     void ShapeLayers();

@@ -54,7 +54,7 @@ void DisplayController::SetCameraChangeState(bool change, float initCameraTime)
 {
     cameraMoveTimer = initCameraTime;
     haveChange = change;
-    if (change && enableControl && isOpen())  // else nothing eases, and nothing would lower it again
+    if (change && enableControl && isOpen())  // else nobody sees it, and nothing would lower it again
         FrameRate::Ask(this, movingCameraFps);
     else
         FrameRate::Withdraw(this);

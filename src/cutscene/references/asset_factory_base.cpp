@@ -285,8 +285,9 @@ void AssetFactoryBase::AnimatorSetup::Restore(const Thing& animator, const State
     if (!animator) return;
     animator->bakedBindings = before.bindings;
     animator->applyRootMotion = before.applyRootMotion;
-    animator->culling = before.culling;
     if (!animator->controller()) animator->SetController(before.controller.Get());
+    animator->Advance(0);  // where a clip has left him he may be out of sight, and never animate again
+    animator->culling = before.culling;
 }
 
 bool AssetFactoryBase::ControllerUse::Read(const Thing& view)
@@ -299,7 +300,6 @@ void AssetFactoryBase::ControllerUse::Restore(const Thing& view, bool wasEnabled
     if (!view || !wasEnabled) return;
     view->enableController = true;
     view->RefreshControllerEnable();
-    view->GetPlayableGraph().Evaluate();  // where a clip has left him he may be out of sight, and never animate again
 }
 
 void AssetFactoryBase::DestroyObjects()

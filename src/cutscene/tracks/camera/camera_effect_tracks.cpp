@@ -129,18 +129,16 @@ using CameraClippingPnesTrack = SimpleTrack<"Draxen.StoryTelling.CameraClippingP
 /// The mask stays after the clip, until the cutscene is over.
 struct CameraCullingMaskBehaviour : PlayableBehaviour {
     int layerMask = 0x7fffffff;
-    static inline const CameraCullingMaskBehaviour* latest = nullptr;  // whose mask the camera has
 
     void OnPlay(Playable, const FrameData&) override
     {
         if (const auto camera = Camera::Main()) camera->cullingMask = layerMask;
-        latest = this;
     }
     void OnDestroyed(Playable) override
     {
-        if (latest != this) return;
-        latest = nullptr;
-        if (AppFacade::cameraManager) AppFacade::cameraManager->ForceRefreshLayerMask(Camera::Main().Get());
+        const auto camera = Camera::Main();
+        if (AppFacade::cameraManager && camera && camera->cullingMask == layerMask)
+            AppFacade::cameraManager->ForceRefreshLayerMask(camera.Get());
     }
 
     static void Describe(TypeBuilder<CameraCullingMaskBehaviour>& t)

@@ -10,7 +10,8 @@ layout(std140) uniform Values {
 float Side(vec4 from, vec4 to)
 {
     vec2 way = to.xy - from.xy, here = uv - from.xy;
-    return sign(way.x * here.y - way.y * here.x);
+    float side = way.x * here.y - way.y * here.x;
+    return abs(side) < 1e-6 ? 0 : sign(side);  // on the edge, however the device rounds
 }
 
 void main()
