@@ -48,6 +48,15 @@ struct Drawing : testing::Test {
         commands->ClearRenderTarget(true, true, background);
         commands->SetViewProjection(Matrix4::Identity, Matrix4::Orthographic(-1, 1, -1, 1, -1, 1));
     }
+    /// As content brings one: a name and a pass, for which the device has a program.
+    static Ref<Shader> ContentShader(std::string_view name)
+    {
+        const Ref<Shader> shader = New<Shader>();
+        shader->name = name;
+        shader->passes.emplace_back();
+        ObjectTable::Created(*shader);
+        return shader;
+    }
     Ref<Material> Flat(const Color& color, std::initializer_list<std::pair<const char*, float>> state = {})
     {
         const Ref<Material> material = New<Material>(Shader::Find("Velmara Shaders/Util/SimpleColor").Get());
@@ -493,10 +502,7 @@ TEST_F(Drawing, LeavesRightBeforeTheCameraAreGone)
 
 TEST_F(Drawing, HeadTextsHideBehindTheSceneUnlessTheirMaterialTestsNothing)
 {
-    const Ref<Shader> shader = New<Shader>();
-    shader->name = "UI/TopLogo";
-    shader->passes.emplace_back();
-    ObjectTable::Created(*shader);
+    const Ref<Shader> shader = ContentShader("UI/TopLogo");
     const Ref<Texture2D> wall = New<Texture2D>(1, 1, TextureFormat::RGBA32, false);
     wall->SetPixel(0, 0, Color::Black);  // nearer than anything
     const Ref<Material> material = New<Material>(shader.Get());
@@ -512,11 +518,7 @@ TEST_F(Drawing, HeadTextsHideBehindTheSceneUnlessTheirMaterialTestsNothing)
 
 TEST_F(Drawing, AFlareDoesNotJumpWhereItsCharacterHasTurnedOnce)
 {
-    const Ref<Shader> shader = New<Shader>();
-    shader->name = "UI/Flare";
-    shader->passes.emplace_back();
-    ObjectTable::Created(*shader);
-    const Ref<Material> flare = New<Material>(shader.Get());
+    const Ref<Material> flare = New<Material>(ContentShader("UI/Flare").Get());
     const auto shownAt = [&](float degrees) {
         flare->SetFloat("_Rotation", degrees * Mathx::DegreesToRadians / 10);  // as HaloArray does
         Begin(Color::Black);
@@ -530,10 +532,7 @@ TEST_F(Drawing, AFlareDoesNotJumpWhereItsCharacterHasTurnedOnce)
 
 TEST_F(Drawing, TheShadowOfAWheelTurnsWithIt)
 {
-    const Ref<Shader> shader = New<Shader>();
-    shader->name = "UI/Beams";
-    shader->passes.emplace_back();
-    ObjectTable::Created(*shader);
+    const Ref<Shader> shader = ContentShader("UI/Beams");
     const Ref<Texture2D> leftHalf = New<Texture2D>(2, 1, TextureFormat::RGBA32, false);
     leftHalf->filterMode = FilterMode::Point;
     leftHalf->SetPixels32(std::vector<Color32>{Black, {0, 0, 0, 0}});

@@ -31,7 +31,7 @@ bool HairDyeHightLightShowComp::Init(SkinnedMeshRenderer& hair, Transform* skele
     blinkSpeed = instanceMat->GetFloat("_CurBlinkSpeed");
 
     const Ref<GameObject> object = Instantiate(&hair.gameObject());
-    object->SetActive(true);  // the hair may be hidden for now
+    object->SetActive(true);  // also where the hair is hidden
     copy = object->GetComponent<SkinnedMeshRenderer>();
     copy->SetSharedMaterials({&instanceMat, 1});
     if (const auto drawer = object->GetComponent<HairDepthDrawer>()) drawer->RefreshMaterials();  // it has recorded the hair's
