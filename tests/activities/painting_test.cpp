@@ -422,13 +422,18 @@ TEST_ALONE(Atelier, AWheelIsWholeOnSmallAndUprightScreens)
     for (const auto& [width, height] : {std::pair{640, 360}, {480, 1040}}) {
         ScreenInfo::SetResolution(width, height, false);
         Play(0.1);
-        wheel.InitMesh();
-        wheel.MarkVertices();
-        Play(0.1);
         EXPECT_EQ(wheel.mesh()->vertexCount(), whole) << width << " x " << height;
     }
 
-    wheel.rectTransform().SetAnchoredPosition({900, 0});
+    ScreenInfo::SetResolution(1920, 1080, false);
+    for (const float x : {1500, -800, 0}) {  // its panel may lie elsewhere, and moves
+        wheel.rectTransform().SetAnchoredPosition({-x, 0});
+        panel->transform().SetLocalPosition({x, 0, 0});
+        Play(0.1);
+        EXPECT_EQ(wheel.mesh()->vertexCount(), whole) << x;
+    }
+
+    wheel.rectTransform().SetAnchoredPosition({1000, 0});
     for (const int width : {1920, 2600}) {
         panel->SetActive(false);
         ScreenInfo::SetResolution(width, 1000, false);

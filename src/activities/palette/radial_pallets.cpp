@@ -20,11 +20,6 @@ namespace
 constexpr float Pi = Mathx::Pi;
 constexpr int MOST_SEGMENTS = 1024;  // of a ring
 
-Vector2 HalfScreen()
-{
-    return Vector2{static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)} / 2;
-}
-
 int SegmentsOnScreen(const RadialPallets::Ring& ring)
 {
     return Mathx::ToInt(std::ceil((ring.upper - ring.lower) / ring.arc) + 2);
@@ -42,22 +37,19 @@ void RadialPallets::Init()
     resref = gameObject().InParents<CanvasScaler>(true)->referenceResolution;
 }
 
-bool RadialPallets::InitMesh()
+void RadialPallets::InitMesh()
 {
     rings.clear();
     if (!tex || !tex->isReadable() || tex->width() < 2 || std::ssize(ring) < INNER_LAYERS ||
         std::ssize(ring) >= tex->height() / 2 + INNER_LAYERS) {
-        GameLog::Error("RadialPallets {0} needs two inner rings and a readable palette with cells", name());
-        return false;
+        return GameLog::Error("RadialPallets {0} needs two inner rings and a readable palette with cells", name());
     }
     ReadPallet();
     if (!FitRings()) {
-        GameLog::Error("RadialPallets {0} has segments without a width", name());
         rings.clear();
-        return false;
+        return GameLog::Error("RadialPallets {0} has segments without a width", name());
     }
     ShapeLayers();
-    return true;
 }
 
 // ---- Colours and shapes
@@ -96,21 +88,28 @@ void RadialPallets::ReadPallet()
     }
 }
 
-float RadialPallets::PixelsPerUnit() const
+Vector2 RadialPallets::HalfScreen() const
 {
-    return gameObject().InParents<CanvasScaler>(true)->FactorFor(HalfScreen() * 2);
+    const Vector2 screen{static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
+    return screen / gameObject().InParents<CanvasScaler>(true)->FactorFor(screen) / 2;
+}
+
+Vector2 RadialPallets::OnCanvas(Vector2 point) const
+{
+    const Transform& canvas = gameObject().InParents<CanvasScaler>(true)->transform();
+    return canvas.InverseTransformPoint(transform().TransformPoint(point.WithZ())).XY();
 }
 
 /// Where a circle around the wheel's centre leaves the screen: at its right edge, or else at its top and bottom.
 RadialPallets::Ring RadialPallets::VisiblePart(float ringRadius) const
 {
-    const Transform& canvas = gameObject().InParents<CanvasScaler>(true)->transform();
-    const Vector2 half = HalfScreen(), centre = canvas.InverseTransformPoint(transform().position()).XY() * PixelsPerUnit();
-    const float r = ringRadius * PixelsPerUnit();
+    const Vector2 half = HalfScreen(), centre = OnCanvas({});
+    const float r = Vector2::Distance(OnCanvas({ringRadius, 0}), centre), dx = centre.x - half.x;
     const auto angleOf = [](float y, float x) { return Mathx::Repeat(std::atan(y / x), Pi); };
 
     Ring part;
-    if (const float dx = centre.x - half.x; r > dx && r >= std::abs(dx)) {
+    if (r < -dx) return part;  // what leaves the screen above or below comes back on the right
+    if (r > dx) {
         const float h = std::sqrt(r * r - dx * dx);
         if (half.y > std::abs(centre.y + h)) part.upper = angleOf(h, dx);
         if (half.y > std::abs(centre.y - h)) part.lower = angleOf(-h, dx) - Pi;
@@ -228,7 +227,7 @@ float RadialPallets::FirstAngle(const Ring& of) const
 void RadialPallets::AddSectors(VertexStream& mesh, UiVertex& cell) const
 {
     const Ring& sectors = rings.back();
-    const Vector2 centre = transform().localPosition().XY(), half = HalfScreen() / PixelsPerUnit();
+    const Vector2 half = HalfScreen();
     for (int sector = 0; sector < sectors.segments; ++sector) {
         const auto number = static_cast<float>(sector);
         const float angle = FirstAngle(sectors) + number * sectors.arc, random = Random::Value();
@@ -236,9 +235,9 @@ void RadialPallets::AddSectors(VertexStream& mesh, UiVertex& cell) const
         const bool folds = number >= trim.x && number <= trim.y;  // the square needs it even beyond the screen
         for (int i = INNER_LAYERS; i < layerCount(); ++i) {
             const Layer& layer = layers[static_cast<size_t>(i)];
-            const Vector2 place = Rotate(layer.pivot(), direction) + centre;
+            const Vector2 place = OnCanvas(Rotate(layer.pivot(), direction));
             const float margin = size.x * layer.inner / layers[ring.size()].inner;
-            if (!folds && (std::abs(place.x) > half.x + margin || std::abs(place.y) > half.y + margin)) break;
+            if (!folds && (std::abs(place.x) > half.x + margin || std::abs(place.y) > half.y + margin)) continue;
             cell.color = Color32(Color{number / 255, 1, random});
             cell.normal = direction.WithZ(static_cast<float>(16 * sector + i - 1));
             AddCell(mesh, cell, sector, i);

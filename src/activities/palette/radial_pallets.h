@@ -35,7 +35,7 @@ public:
     };
 
     void Init();
-    bool InitMesh();  // false, with an error, when the settings give no wheel
+    void InitMesh();  // none, with an error, when the settings give no wheel
     void BuildMesh(VertexStream& mesh) override;
 
     static Vector2 Rotate(Vector2 v, Vector2 direction);  // which is (cos, sin)
@@ -62,7 +62,8 @@ private:
     };
 
     void ReadPallet();
-    float PixelsPerUnit() const;  // of the canvas, which may be hidden
+    Vector2 HalfScreen() const;  // in units of the canvas, which may be hidden
+    Vector2 OnCanvas(Vector2 point) const;
     Ring VisiblePart(float ringRadius) const;
     bool FitRings();
     void ShapeLayers();
