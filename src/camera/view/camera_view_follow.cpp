@@ -257,7 +257,8 @@ void CameraView::EnterInsightCamera(float yOffsetAngle, float yOffsetHeight, flo
 void CameraView::QuitInsightCamera(float duration)
 {
     if (!insightMode) return;  // there is no distance to return to
-    EnterInsightCamera(0, 0, insightRecoverDistance, duration);
+    const float before = insightRecoverDistance != fpdCameraDisatnce ? insightRecoverDistance : defaultDistance;
+    EnterInsightCamera(0, 0, IsInFPD() ? fpdCameraDisatnce : before, duration);  // a photograph may begin or end meanwhile
     insightRecoverDistance = 0;
     insightMode = false;
 }

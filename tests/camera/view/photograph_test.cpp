@@ -82,6 +82,17 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
     EXPECT_EQ(camera->fieldOfView, 45);
     EXPECT_EQ(view->cameraYOffsetHeight, 0);
 
+    view->EnterInsightCamera(0, 0, 5, 0.1f);
+    lua->DoString("cameras:EnterPhotographMode(array {1, 1, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
+    view->QuitInsightCamera(0.1f);
+    Frames(1);
+    EXPECT_NEAR(view->currentDistance, 1, 0.001f) << "still in first person";
+    view->EnterInsightCamera(0, 0, 5, 0.1f);
+    view->OutPhotographMode();
+    view->QuitInsightCamera(0.1f);
+    Frames(1);
+    EXPECT_NEAR(view->currentDistance, 8, 0.001f);
+
     lua->DoString("cameras:EnterPhotographMode(array {2, 1, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
     EXPECT_TRUE(Huawei::HuaweiRTCore::enterPhotographMode);
     cameras->UninitCameraView();
