@@ -68,15 +68,20 @@ TEST_ALONE(CutsceneCharacters, WhoHasLostHisPartTakesHisOwnPoseAgain)
         {"curves": [{"path": "Bip001", "member": "localPosition.y", "curve": {"keys": [{"time": 0, "value": 200}]}}]})");
     const Ref<Animator> actor = Lua<Ref<Game::ModelView>>("nell.entity.modelView")->animator();
     const Ref<Transform> hips = actor->transform().Find("Bip001");
-    Begin();
-    cut->SetDynamicRef("guest", &actor->gameObject());
-    PlayTo(0.2);
-    EXPECT_EQ(hips->localPosition().y, 200);
-    cut->SetDynamicRef("guest", GameObject::Create("other").Get());
-    PlayTo(0.4);
-    Destroy();
-    Play(0.1);
-    EXPECT_EQ(hips->localPosition().y, 0);
+    for (const bool isHidden : {false, true}) {
+        Begin();
+        cut->SetDynamicRef("guest", &actor->gameObject());
+        PlayTo(0.2);
+        EXPECT_EQ(hips->localPosition().y, 200);
+        cut->SetDynamicRef("guest", GameObject::Create("other").Get());
+        PlayTo(0.4);
+        actor->gameObject().SetActive(!isHidden);
+        Destroy();
+        Play(0.1);
+        actor->gameObject().SetActive(true);
+        Play(0.1);
+        EXPECT_EQ(hips->localPosition().y, 0) << isHidden;
+    }
 }
 
 TEST_ALONE(CutsceneCharacters, WhoGetsOnOrOffAMountMeanwhileIsInHisPlaceAfterwards)

@@ -73,7 +73,7 @@ bool Animator::IsCulled() const
     if (culling == AnimatorCulling::AlwaysAnimate || culling == AnimatorCulling::NeverCull || cullingRenderers.empty())
         return false;
     return std::none_of(cullingRenderers.begin(), cullingRenderers.end(),
-                        [](const Ref<Renderer>& renderer) { return renderer && renderer->isVisible(); });
+                        [](const Ref<Renderer>& renderer) { return renderer && renderer->mayBeVisible(); });
 }
 
 int Animator::SkipRate() const

@@ -80,6 +80,7 @@ std::vector<Held<Shared>>& OwnListOf(Held<Shared>& kept)
 void Renderer::OnEnable()
 {
     if (place >= 0) return;
+    seenInFrame = Time::frameCount + 1;  // see `mayBeVisible`
     place = static_cast<int>(all.size());
     all.push_back(this);
 }

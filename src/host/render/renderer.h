@@ -4,6 +4,7 @@
 #include "host/render/materials/keywords.h"
 #include "host/render/materials/property_values.h"
 #include "host/scene/component.h"
+#include "host/scene/time.h"
 
 #include <vector>
 
@@ -44,7 +45,9 @@ public:
     uint32_t excludedMaterialMask = 0;  // set bits are not drawn
 
     bool isVisible() const { return seen; }  // by a camera in the last frame
-    virtual Bounds bounds() const;           // in the world
+    /// Also one that has only just been shown, at which no camera has looked yet.
+    bool mayBeVisible() const { return seen || seenInFrame >= Time::frameCount; }
+    virtual Bounds bounds() const;  // in the world
     virtual Bounds localBounds() const;
     virtual const Matrix4& localToWorldMatrix() const;
     virtual const Mesh* mesh() const { return nullptr; }  // what is drawn

@@ -176,6 +176,7 @@ TEST_F(GraphTest, StandsStillWhileNobodySeesIt)
     animator->culling = AnimatorCulling::CullUpdateTransforms;
     graph.Evaluate(0);  // a new model is posed once in any case
     EXPECT_FLOAT_EQ(X(hip), 10);
+    for (int frame = 0; frame < 2; ++frame) FrameLoop::Step(0.1f);  // no camera has seen it
     EXPECT_TRUE(animator->IsCulled());
     EXPECT_FALSE(animator->WillAnimate());
     graph.Evaluate(0.5f);
