@@ -100,7 +100,7 @@ public:
     void RefreshModelVisible(bool allowHideEffects);
     void RefreshNoneBodyModelVisible(bool allowHideEffects);
     void RefreshRideFlyVisible();
-    void SetRideFlyVisible(bool visible);  // until something else is ridden
+    void SetRideFlyVisible(bool visible);  // also what is ridden later
 
     // ---- Change of model. A null record or an empty list removes that part.
     bool ChangeModel(Entites::ViewInfoEntity* viewInfo);  // false for an NPC without render data

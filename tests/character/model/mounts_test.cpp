@@ -148,13 +148,23 @@ TEST_ALONE(AttachmentTest, AMountHidesWithoutItsRiderAndTakesHimBackFromAnAddon)
     model->ChangeRideFly(&*record->rideFlyInfo);
     Settle(model);
     Play(0.2);
-    EXPECT_TRUE(IsDrawn(model->GetAddonTrans(0))) << "the next mount shows with all that it carries";
+    EXPECT_FALSE(IsDrawn(model->GetFlyRideTransform())) << "the next mount is hidden, too";
+    model->SetRideFlyVisible(true);
+    EXPECT_TRUE(IsDrawn(model->GetAddonTrans(0))) << "and shows with all that it carries";
     model->ChangeRideFly(nullptr);
     Settle(model);
     model->ChangeRideFly(&*record->rideFlyInfo);
     model->SetRideFlyVisible(false);
     Settle(model);
     EXPECT_FALSE(IsDrawn(model->GetFlyRideTransform())) << "hidden while it was loading";
+    RideFlyInfo wings = Ride(Wings);
+    wings.hangData->anim = "idle";  // they carry him
+    model->ChangeRideFly(&wings);
+    Settle(model);
+    EXPECT_FALSE(IsDrawn(model->GetFlyRideTransform()));
+    EXPECT_TRUE(IsDrawn(model->GetAddonTrans(1))) << "on his own back";
+    model->ChangeRideFly(&*record->rideFlyInfo);
+    Settle(model);
     model->SetRideFlyVisible(true);
 
     const Transform& rider = *model->physiqueModel->rider();

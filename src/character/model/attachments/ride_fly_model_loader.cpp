@@ -5,6 +5,7 @@
 #include "character/model/attachments/addon_model_loader.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/body/part_cloth.h"
+#include "character/model/body/physique_model_loader.h"
 #include "character/model/dyes.h"
 #include "character/model/lod_view.h"
 #include "character/model/model_piece.h"
@@ -171,7 +172,6 @@ void RideFlyModelLoader::ReplaceWith(std::vector<Held<Task>> next, std::optional
     if (!models.empty() || nextStack) eventVehicleUnload.Raise();
     renderers.clear();
     SetClothColliders({});
-    if (!models.empty()) vehicleVisible = true;  // else scripts may have hidden the next one already
     stackRideInfo = std::move(nextStack);
     const std::vector<Held<Task>> leaving = std::exchange(models, std::move(next));
     if (const Placed was = std::exchange(placed, Placed::Nothing); was != Placed::Nothing)
@@ -233,7 +233,8 @@ void RideFlyModelLoader::SetHorsePlayerModelVisible(bool visible)
 /// The rider sits within the mount, too.
 bool RideFlyModelLoader::Hides(const Transform& carried) const
 {
-    if (vehicleVisible || (playerModelTransform && carried.IsChildOf(*playerModelTransform))) return false;
+    const Ref<Transform> rider = modelView->physiqueModel->rider();
+    if (vehicleVisible || (rider && carried.IsChildOf(*rider))) return false;
     return std::ranges::any_of(
         models, [&](const Held<Task>& task) { return task->modelObj && carried.IsChildOf(task->modelObj->transform()); });
 }

@@ -59,7 +59,7 @@ public:
     bool IsHorseAnimatorRuning() const;
     static int RiderPose(const Entites::MovableEntity& rider);  // the state in which he sits
 
-    bool vehicleVisible = true;  // false hides what is ridden now; takes effect with `SetModelVisible`
+    bool vehicleVisible = true;  // false hides whatever is ridden, also later; takes effect with `SetModelVisible`
     std::vector<Ref<Renderer>> renderers;
     Event<> eventVehicleLoaded, eventVehicleUnload;
 
