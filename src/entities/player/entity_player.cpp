@@ -38,6 +38,7 @@ void EntityPlayer::CustomizedUnloadResources()
 
 void EntityPlayer::CommonLateUpdate()
 {
+    if (!vehicleForbidMoveAnim) UpdateVehicleEnt();  // the server may have moved him on since his update
     UpdateMultiplayerHorse();
     UpdateInteractiveAction();
 }

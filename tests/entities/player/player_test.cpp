@@ -126,11 +126,14 @@ TEST_F(PlayerTest, ACarriedVehicleFollowsItsBearerUntilHePutsItDown)
     bearer->SetAgentPos({21, 0, 20});
     bearer->CommonUpdate();
     EXPECT_EQ(sledge->GetPositionVec3(), Vector3(21, 1.8f, 21));
+    bearer->SetAgentPos({22, 0, 20});  // as between the server's positions
+    bearer->CommonLateUpdate();
+    EXPECT_EQ(sledge->GetPositionVec3(), Vector3(22, 1.8f, 21));
 
     sledge->VehicleUnloadPlayer(1, bearer.Get(), false);
     bearer->SetAgentPos({25, 0, 20});
     bearer->CommonUpdate();
-    EXPECT_EQ(sledge->GetPositionVec3(), Vector3(21, 0, 20));
+    EXPECT_EQ(sledge->GetPositionVec3(), Vector3(22, 0, 20));
 }
 
 TEST_F(PlayerTest, WhoIsCarriedFollowsANewBodyThatComesLate)
