@@ -85,7 +85,7 @@ TEST_ALONE(Atelier, TheSheetIsPaintedErasedAndTraced)
     sheet.DrawLine(centre, centre + Vector2{50, 0});
     sheet.Clear(Color::Gray);
     EXPECT_EQ(sheet.CheckProgress(), 0);
-    EXPECT_NEAR(sheet.GetCopiedTexture2D(true)->GetPixel(9, 9).r, 0.214, 0.01);
+    EXPECT_NEAR(sheet.GetCopiedTexture2D(true)->GetPixel(9, 9).r, 0.5, 0.01);
 
     LoadedContent::Write("data/painting/dot.asset",
                          R"("type": "Draxen.Painter.UIPainterCheckData", "gridSize": 100, "checkPoints": [[0, 0]])");
