@@ -252,6 +252,7 @@ void Canvas::BeginFrame()
 {
     FitAll();
     Graphic::AdvanceFades();
+    Log::Raise(willRender);
     CanvasUpdates::Run();
 }
 

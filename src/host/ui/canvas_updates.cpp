@@ -2,7 +2,6 @@
 
 #include "host/device/log.h"
 #include "host/scene/game_object.h"
-#include "host/ui/canvas.h"
 
 #include <algorithm>
 
@@ -101,7 +100,6 @@ void CanvasUpdates::RebuildNow(RectTransform& rect)
 void CanvasUpdates::Run()
 {
     if (updatingLayout || updatingGraphics) return;  // asked for by one of those it is renewing
-    Log::Raise(Canvas::willRender);
     RunLayouts();
     RunGraphics();
 }

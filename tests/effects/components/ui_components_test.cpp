@@ -122,7 +122,9 @@ TEST_F(ComponentTest, AnElementDriftsAndALightFliesToItsEnd)
     drift->auto_randomize_seed = false;
     drift->randomness_walk = drift->randomness_trans = drift->randomness_rot = drift->randomness_scale = 0;
     drift->enableWalk = drift->enableTrans = drift->enableRotate = drift->enableScale = true;
-    Play(1.02f);
+    Play(0.52f);
+    for (int i = 0; i < 5; ++i) Canvas::ForceUpdate();  // takes no time
+    Play(0.5f);
     EXPECT_NEAR(image->transform().localPosition().x, 5 + 200 * std::sin(1.0f), 0.1f);
     EXPECT_NEAR(image->color().a, (std::cos(1.0f) + 1) / 2, 0.01f);
     EXPECT_NEAR(image->transform().localEulerAngles().z, 30 * std::sin(1.0f), 0.1f);
