@@ -123,13 +123,14 @@ void UIButton::OnPointerExit(PointerEvent& event)
 
 Routine UIButton::TrackLongPress()
 {
-    const double start = Time::unscaledTime;
+    const double start = Time::unscaledTime, lastRelease = lastClickTime;
+    const auto isHeld = [&] { return isPressInside && lastClickTime == lastRelease; };  // the next press has its own routine
     actionLongPressEnter();
-    while (isPressInside && Time::unscaledTime - start <= longPressTime) {
+    while (isHeld() && Time::unscaledTime - start <= longPressTime) {
         actionLongPressThresholdTick(Time::unscaledTime - start);
         co_await NextFrame{};
     }
-    if (!isPressInside || !IsActive()) {
+    if (!isHeld() || !IsActive()) {
         actionLongPressBrake();
         co_return;
     }

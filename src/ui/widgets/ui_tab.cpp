@@ -80,7 +80,7 @@ Routine UITab::TrackLongPress()
 {
     const double start = Time::realtimeSinceStartup();
     while (isLongPress && Time::realtimeSinceStartup() - start <= longPressTime) co_await NextFrame{};
-    if (isLongPress && IsActive()) actionLongPress();
+    if (IsActive() && std::exchange(isLongPress, false)) actionLongPress();
 }
 
 void UITab::OnPointerUp(PointerEvent& event)

@@ -140,6 +140,23 @@ TEST_F(Controls, AControlThatIsLockedOrHiddenWhileItIsHeldReportsNoLongPress)
     EXPECT_EQ(Heard(), "");
 }
 
+TEST_F(Controls, AHoldRightAfterATapIsOneLongPress)
+{
+    ScopedManager<Manager::CoroutineManager> routines(AppFacade::coroutineManager);
+    const auto button = Control<UIButton>({-200, 0});
+    const auto tab = Control<UITab>({200, 0});
+    button->longPressTime = tab->longPressTime = 0.1;
+    button->actionLongPress = Note("button"), tab->actionLongPress = Note("tab");
+    button->actionLongPressBrake = Note("brake");
+    for (const GameObject* pressed : {&button->gameObject(), &tab->gameObject()}) {
+        const Vector2 centre = InputDriver::CentreOf(*pressed);
+        InputDriver::TouchDown(0, centre), InputDriver::TouchUp(0), Step();
+        InputDriver::TouchDown(0, centre), Wait(20);
+        InputDriver::TouchUp(0), Step();
+    }
+    EXPECT_EQ(Heard(), "brake button tab ");
+}
+
 TEST_F(Controls, ButtonMayBeDestroyedByItsCallbacks)
 {
     for (const auto action : {&UIButton::actionPress, &UIButton::actionRelease, &UIButton::actionClick}) {
