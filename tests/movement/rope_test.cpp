@@ -184,13 +184,19 @@ TEST_F(RopeTest, TheScriptsTightenDipAndHideTheLine)
     EXPECT_LT(Vector3::Distance(rod->ropeComp().particles().back().position, tip.position()), 1.5f) << "it is elsewhere at once";
 }
 
-TEST_F(RopeTest, ACallbackMayDestroyTheRod)
+TEST_F(RopeTest, ACallbackMayDestroyTheRodOrGiveItANewLine)
 {
-    rod->Init(&model->transform(), 1.1f, 0, true);
-    rod->OnInWaterCallBack = [this] { rod->Destroy(); };
-    rod->SetRopeThrow({0, 0, 8}, 2);
-    Play(3);
-    EXPECT_FALSE(rod->LateUpdate());
+    for (const bool isRenewed : {true, false}) {
+        rod->Init(&model->transform(), 1.1f, 0, true);
+        rod->OnInWaterCallBack = [&] {
+            rod->Destroy();
+            if (isRenewed) rod->Init(&model->transform(), 1.1f, 0, true);
+        };
+        rod->SetRopeThrow({0, 0, 8}, 2);
+        Play(3);
+        EXPECT_EQ(rod->LateUpdate(), isRenewed);
+        if (isRenewed) EXPECT_FLOAT_EQ(rod->ropeComp().actualRopeLength, 1.1f);
+    }
 }
 
 TEST_F(RopeTest, AThrowGoesOnWhenTheScriptsHaveForgottenIt)

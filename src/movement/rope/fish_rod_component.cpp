@@ -140,7 +140,7 @@ void FishRodComponent::Float()
         end.position.y = Mathx::Lerp(end.position.y, line.castTarget.y, 5 * Time::deltaTime);
         if (!std::exchange(line.splashReported, true)) OnInWaterCallBack();
     }
-    if (initialized) ChangeRopeLengthByDistance(line.waterPoint);
+    if (line.state == IN_WATER) ChangeRopeLengthByDistance(line.waterPoint);
 }
 
 void FishRodComponent::FollowFish()
