@@ -104,6 +104,8 @@ TEST_F(RopeTest, AFloatIsCastAgainOutOfTheWater)
     rod->SetRopeFishTigh(&fish->transform());
     Play(1);
     DestroyNow(fish.Get());  // it has got away
+    Play(0.5f);
+    EXPECT_LT(Vector3::Distance(rod->ropeComp().particles().back().position, {6, 0, 10}), 0.1f);
     rod->SetRopeThrow({0, 0, 8}, 5);
     Play(0.4f);
     EXPECT_GT(rod->ropeComp().particles().back().position.y, 0.8f);

@@ -146,15 +146,16 @@ void FishRodComponent::Float()
 void FishRodComponent::FollowFish()
 {
     RopeParticle& end = rope.GetLastParticle();
-    if (!line.fish) {
-        line.state = IN_WATER;
-        line.waterPoint = end.position;
-        return;
+    if (line.fish) {
+        line.waterPoint = line.fish->position();
+    } else {
+        line.state = IN_WATER;  // where the fish was last
+        end.velocity = {};
     }
     rope.isUseGravity = false;
-    end.isNotAffectByContactAndSpring = false;
-    end.position = line.fish->position();
-    ChangeRopeLengthByDistance(end.position);
+    end.isNotAffectByContactAndSpring = !line.fish;
+    end.position = line.waterPoint;
+    ChangeRopeLengthByDistance(line.waterPoint);
 }
 
 void FishRodComponent::ThrowRopeUpdate()
@@ -238,7 +239,9 @@ void FishRodComponent::SetRopeFishTigh(Transform* fish)
 {
     if (fish && (!initialized || line.state == FISH_TIGH)) return;
     line.fish = fish;
-    if (fish) line.state = FISH_TIGH;
+    if (!fish) return;
+    line.state = FISH_TIGH;
+    line.waterPoint = rope.GetLastParticle().position;
 }
 
 void FishRodComponent::SetRopeToStraightLine(bool straight)
