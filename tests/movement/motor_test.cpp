@@ -89,15 +89,18 @@ TEST_F(MotorTest, CollidersShortenTurnOrRefuseAStep)
     ASSERT_TRUE(MoveUtil::CheckCanFlyUpDown(me.Get(), 5, true, distance));
     EXPECT_NEAR(distance, 0.8f, 0.01f);
 
+    AddBox({35, 0.5f, 33}, {4, 1, 4});
     Vector3 edge{35, 1, 35};
     for (const float steepness : {12.0f, 12.9f}) {
         const Quaternion tilt = Quaternion::Euler(-steepness, 0, 0);
         AddBox(edge + tilt * Vector3{0, -0.5f, 1}, {4, 1, 2}, tilt.EulerAngles());
         edge += tilt * Vector3{0, 0, 2};
     }
-    me->SetAgentPos({35, 1.213f, 36});
-    EXPECT_TRUE(MoveUtil::CheckCanFlyForward(me.Get(), Vector3{0, -0.2f, 1}.Normalized(), 0.3f, step));
-    EXPECT_GT(step.y, 0) << "up a slope that grows steeper";
+    for (const Vector3 place : {Vector3{35, 1, 32.3f}, {35, 1.213f, 36}}) {
+        me->SetAgentPos(place);
+        EXPECT_TRUE(MoveUtil::CheckCanFlyForward(me.Get(), Vector3{0, -0.2f, 1}.Normalized(), 0.3f, step)) << place.z;
+        EXPECT_GT(step.y, 0) << "up a slope that lies ahead or grows steeper";
+    }
 }
 
 TEST_F(MotorTest, SprintAndRideReachTheirSpeedsAndStop)

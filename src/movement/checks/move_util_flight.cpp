@@ -186,8 +186,9 @@ bool MoveUtil::CheckCanFlyForward(MovableEntity* entity, Vector3 direction, floa
         return !FirstHit({body.feet}, deltaVec, deltaVec.Length(), body.layers, hit);
     }
     const std::optional<Vector3> liftedSlide = SlideAlong(direction, hit.normal);
-    if (!liftedSlide || lifted.RaysHit(*slide, length * share, hit)) return false;
-    if (slide->y <= 0 && Vector3::Angle(*slide, *liftedSlide) < FLY_CHANGE_ANGLE) return false;  // the same wall, no slope
+    if (!liftedSlide) return false;
+    const bool isSameWall = hit.normal.y <= 0 && Vector3::Angle(*slide, *liftedSlide) < FLY_CHANGE_ANGLE;
+    if (isSameWall || lifted.RaysHit(*slide, length * share, hit)) return false;
     deltaVec = lift + slideStep;
     return true;
 }
