@@ -126,17 +126,25 @@ TEST_F(LogicMotorTest, ACurrentCarriesAndBrakesWithItsSpeed)
 
 TEST_F(LogicMotorTest, AFlightHaltsBeforeAWall)
 {
-    lua->DoString("world.SetDoing(10001, 3) world.SetSpeed(10001, 8) world.Place(10001, 18, 1, 20, 270)");
-    Play(0.2f);
+    GiveModel(*me);
+    GiveAnimator(*me, {"idle"});
     const auto view = GameObject::Create("view");
-    view->transform().SetEulerAngles({0, 270, 0});
     motor->cameraViewTrans = &view->transform();
     motor->checkStickFly = [] { return true; };
     me->ChangeFlyState(true);
     me->flyForbidMove = false;
-    motor->HandleStickMove({0, 1});
-    Play(3);
-    EXPECT_NEAR(Position().x, 12.5f, 0.4f);
+    for (const auto& [fights, pitch] : {std::pair{false, 0.0f}, {true, 0.0f}}) {
+        lua->DoString("world.SetDoing(10001, 3) world.SetSpeed(10001, 8) world.Place(10001, 18, 1, 20, 270)");
+        Play(0.2f);
+        me->ChangeFlyCombatState(fights);
+        view->transform().SetEulerAngles({pitch, 270, 0});
+        motor->HandleStickMove({0, 1});
+        Play(4);
+        EXPECT_NEAR(Position().x, 12.4f, 0.5f) << fights << pitch;
+        EXPECT_GE(Position().y, 0) << fights << pitch;
+        motor->HandleStickMove({});
+    }
+    me->ChangeFlyCombatState(false);
     me->ChangeFlyState(false);
     DestroyLater(view.Get());
 }

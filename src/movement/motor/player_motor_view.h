@@ -274,7 +274,8 @@ private:
     void StickFly();
     std::optional<Vector3> VerticalFlyStep(float deltaTime);
     std::optional<Vector3> ForwardFlyStep(Vector3 direction, float deltaTime);
-    bool PushFlyStep(Vector3& step, float& length, float deltaTime);
+    void PushFlyStep(Vector3& step, float deltaTime);
+    std::optional<Vector3> PastColliders(Vector3 step);  // turned along them; none when they block it
     void SetVerticalFlyAnim(bool up);
     void CheckSetFlyPos(Vector3 delta);
     std::optional<Vector3> CheckVoxelFly(float lookAhead, Vector3 probe);

@@ -206,7 +206,7 @@ void PlayerMotorView::StickFlyCombat()
     newMoveInputStatus = true;
     if (StickInputing() && IsInFlyNaving()) return CancelNavigation();
 
-    float length = GetSpeed() * StepTime();
+    float length = GetSpeed() * getDeltaTime();
     if (!StickInputing()) {
         SetVerticalFlyAnim(input == UP);
         if (!MoveUtil::CheckCanFlyUpDown(p.Get(), length, input == UP, length)) return StopReportPos();
@@ -216,7 +216,8 @@ void PlayerMotorView::StickFlyCombat()
         (SteeredDirection() * p->forwardFlySpeed.Length() + agent().up() * p->verticalFlySpeed).Normalized();
     const int dir = input == UP ? ANIM_UP : input == DOWN ? ANIM_DOWN : ANIM_LEVEL;
     p->ChangeFlyAnimDir(dir, dir, input == LEVEL ? 0 : Vector3::Angle(direction, Vector3::Up) / 180);
-    if (Vector3 step = direction * length; MoveUtil::CheckCanFlyForward(p.Get(), direction, length, step)) CheckSetFlyPos(step);
+    const std::optional<Vector3> step = PastColliders(direction * length);
+    step ? CheckSetFlyPos(*step) : StopReportPos();
 }
 
 void PlayerMotorView::FlyCombatWithoutInput()
@@ -329,7 +330,7 @@ std::optional<Vector3> PlayerMotorView::VerticalFlyStep(float deltaTime)
     float length = deltaTime * std::abs(p->verticalFlySpeed);
     if (!MoveUtil::CheckCanFlyUpDown(p.Get(), length, up, length)) return {};
     Vector3 step = agent().up() * (up ? length : -length);
-    PushFlyStep(step, length, deltaTime);
+    PushFlyStep(step, deltaTime);
     return step;
 }
 
@@ -345,28 +346,31 @@ std::optional<Vector3> PlayerMotorView::ForwardFlyStep(Vector3 direction, float 
     }
 
     const Vector3 velocity = direction * p->forwardFlySpeed.Length() + agent().up() * p->verticalFlySpeed;
-    Vector3 heading = velocity.Normalized();
     if (input == LEVEL && p->verticalFlySpeed == 0) {
         p->ChangeFlyAnimDir(ANIM_LEVEL, ANIM_LEVEL, 0);
     } else {
         const int wings = p->isFlyBoost || input == UP ? ANIM_UP : input == DOWN ? ANIM_DOWN : ANIM_LEVEL;
-        p->ChangeFlyAnimDir(wings, ANIM_UP, Vector3::Angle(heading, Vector3::Up) / 180);
+        p->ChangeFlyAnimDir(wings, ANIM_UP, Vector3::Angle(velocity, Vector3::Up) / 180);
     }
 
-    float length = deltaTime * velocity.Length();
-    Vector3 step = heading * length;
-    if (PushFlyStep(step, length, deltaTime)) heading = step.Normalized();
+    Vector3 step = velocity * deltaTime;
+    PushFlyStep(step, deltaTime);
+    return PastColliders(step);
+}
+
+std::optional<Vector3> PlayerMotorView::PastColliders(Vector3 step)
+{
     constexpr float LogicLead = 0.3f;  // seconds that the logic is ahead of where he is drawn
+    const float length = step.Length(), deltaTime = getDeltaTime();
     const float lead = LogicMovesPlayer() && deltaTime > 0 ? length / deltaTime * LogicLead : 0;
-    if (!MoveUtil::CheckCanFlyForward(p.Get(), heading, length + lead, step)) return {};
+    if (!MoveUtil::CheckCanFlyForward(p.Get(), step.Normalized(), length + lead, step)) return {};
     return step.ClampLength(length);
 }
 
-bool PlayerMotorView::PushFlyStep(Vector3& step, float& length, float deltaTime)
+void PlayerMotorView::PushFlyStep(Vector3& step, float deltaTime)
 {
-    if (!Push(step, length, deltaTime)) return false;
-    if (deltaTime > 0) actionEnvMechanismFlyBoost(length / deltaTime);
-    return true;
+    float length = 0;
+    if (Push(step, length, deltaTime) && deltaTime > 0) actionEnvMechanismFlyBoost(length / deltaTime);
 }
 
 // ---- Navigation
