@@ -133,7 +133,7 @@ TEST_F(LogicMotorTest, AFlightHaltsBeforeAWall)
     motor->checkStickFly = [] { return true; };
     me->ChangeFlyState(true);
     me->flyForbidMove = false;
-    for (const auto& [fights, pitch] : {std::pair{false, 0.0f}, {true, 0.0f}}) {
+    for (const auto& [fights, pitch] : {std::pair{false, 0.0f}, {false, 50.0f}, {true, 0.0f}}) {
         lua->DoString("world.SetDoing(10001, 3) world.SetSpeed(10001, 8) world.Place(10001, 18, 1, 20, 270)");
         Play(0.2f);
         me->ChangeFlyCombatState(fights);

@@ -404,6 +404,8 @@ void PlayerMotorView::CheckSetFlyPos(Vector3 delta)
     if (const std::optional<Vector3> free = CheckVoxelFly(lookAhead, here + delta.Normalized() * lookAhead)) {
         const Vector3 step = (*free - here).Normalized() * length;
         TakeStep(step, here + step, false);
+    } else if (const Vector3 level = Level(delta); delta.y < 0 && level != Vector3::Zero) {
+        CheckSetFlyPos(level);  // along ground that has no colliders
     } else {
         StopReportPos();  // or the logic would go on
     }
