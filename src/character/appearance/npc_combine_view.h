@@ -114,6 +114,10 @@ private:
         std::vector<Ref<Material>> materials() const;  // empty once it is unregistered
     };
 
+    struct MakeupTexture {
+        std::string path, shown;  // the face keeps the latter until the former has loaded
+    };
+
     static FacePaths FacePathsOf(const NPCRenderData& npc);
     static DecalPaths DecalPathsOf(const NPCRenderData::DecalData& decal);
     static void SetNPCBodyMaterial(int instanceID, Materials bodyMats, const NPCRenderData::NPCBodyColor& body);
@@ -123,6 +127,7 @@ private:
     void OnFinishFaceTextureLoad(Ref<Object>);
     void OnPupilTextureLoaded(const WaitingPart& eyeballs, Ref<Object>);
     void OnNPCFaceTextureLoaded(const WaitingPart& face, Ref<Object>);
+    Ref<Texture2D> TakeMakeup(MakeupTexture& wanted) const;
     void WriteFace(const WaitingPart& face);
 
     int instanceId, modelId = 0, modelSubId = 0;
@@ -144,9 +149,8 @@ private:
 
     struct {
         Game::ArrivalCounter textures;
-        std::string albedoPath, eyebrowPath;
+        MakeupTexture albedo, eyebrow;
         Vector4 eyebrowHSV;
-        std::vector<std::string> held;  // the textures of the face that is shown
     } makeup;
 };
 

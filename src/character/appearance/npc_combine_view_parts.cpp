@@ -88,16 +88,14 @@ void NPCCombineView::OnPupilTextureLoaded(const WaitingPart& eyeballs, Ref<Objec
 void NPCCombineView::ChangeNPCFaceTexture(ShaderView* shaderView, Renderer* faceRender, std::string albedoPath,
                                           std::string eyebrowTex, Vector4 eyebrowHSV)
 {
-    makeup.albedoPath = albedoPath;
-    makeup.eyebrowPath = eyebrowTex;
+    makeup.albedo.path = albedoPath;
+    makeup.eyebrow.path = eyebrowTex;
     makeup.eyebrowHSV = eyebrowHSV;
-    if (!faceRender) return;  // the face that comes gets them, and the one that leaves keeps its own
+    if (!faceRender) return makeup.textures.Finish();  // the face that comes gets them, and the one that leaves keeps its own
 
-    RemoveNPCChangeFaceTexture();
-    makeup.held = {albedoPath, eyebrowTex};
     const WaitingPart face{shaderView, faceRender};
     makeup.textures.Expect(2);
-    for (const std::string& path : makeup.held)
+    for (const std::string& path : {albedoPath, eyebrowTex})
         CharacterUtil::GetTextureByIDAsync(instanceId, path, Call(this, &NPCCombineView::OnNPCFaceTextureLoaded, face));
 }
 
@@ -107,8 +105,7 @@ void NPCCombineView::OnNPCFaceTextureLoaded(const WaitingPart& face, Ref<Object>
     const std::vector<Ref<Material>> materials = face.materials();
     if (materials.empty()) return;
 
-    const Ref<Texture2D> albedo = CharacterUtil::GetTextureByID(instanceId, makeup.held[0]);
-    const Ref<Texture2D> eyebrow = CharacterUtil::GetTextureByID(instanceId, makeup.held[1]);
+    const Ref<Texture2D> albedo = TakeMakeup(makeup.albedo), eyebrow = TakeMakeup(makeup.eyebrow);
     for (const Ref<Material>& material : materials) {
         if (!Game::IsSkinMaterial(material)) continue;
         if (albedo) material->SetTexture(CharacterUtil::SHADER_MAIN_TEX, albedo.Get());
@@ -120,16 +117,25 @@ void NPCCombineView::OnNPCFaceTextureLoaded(const WaitingPart& face, Ref<Object>
     face.shaderView->RefreshTransparentMaterials();
 }
 
+Ref<Texture2D> NPCCombineView::TakeMakeup(MakeupTexture& wanted) const
+{
+    const Ref<Texture2D> texture = CharacterUtil::GetTextureByID(instanceId, wanted.path);
+    if (texture && wanted.shown != wanted.path)
+        CharacterUtil::RemoveAssetByID(instanceId, std::exchange(wanted.shown, wanted.path));
+    return texture;
+}
+
 void NPCCombineView::RefreshNPCChangeFaceTexture(ShaderView* shaderView, Renderer* faceRender)
 {
     if (!isNPCNeedDefaultFace)
-        ChangeNPCFaceTexture(shaderView, faceRender, makeup.albedoPath, makeup.eyebrowPath, makeup.eyebrowHSV);
+        ChangeNPCFaceTexture(shaderView, faceRender, makeup.albedo.path, makeup.eyebrow.path, makeup.eyebrowHSV);
 }
 
 void NPCCombineView::RemoveNPCChangeFaceTexture()
 {
     makeup.textures.Finish();
-    for (const std::string& path : std::exchange(makeup.held, {})) CharacterUtil::RemoveAssetByID(instanceId, path);
+    for (MakeupTexture* texture : {&makeup.albedo, &makeup.eyebrow})
+        CharacterUtil::RemoveAssetByID(instanceId, std::exchange(texture->shown, {}));
 }
 
 }

@@ -215,6 +215,12 @@ TEST_ALONE(NpcTest, AnNpcOfPartsGetsFaceEyesHairAndMakeup)
         EXPECT_EQ(TextureName(skin, "_EyebrowMask"), "10004_10000_eyebrow_2");
         EXPECT_EQ(skin->GetVector("_EyebrowHSV"), (Vector4{0.1f, 0.2f, 0.3f, 1}));
 
+        record->modelInfo->npcMakeUp->albedoTexId = 99;
+        model->ChangeModel(record.Get());
+        Settle(model);
+        Play(1);
+        EXPECT_EQ(TextureName(skin, "_MainTex"), "10004_10000_npcmakeup_1") << "a number without a picture changes nothing";
+
         record->modelInfo->face = 1;
         record->modelInfo->hair = 2;
         record->modelInfo->hairColor.emplace().dye0Color = {1, 0, 1, 1};
