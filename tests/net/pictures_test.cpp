@@ -278,6 +278,14 @@ TEST_ALONE(PicturesTest, SavingKeepsBothPicturesAndDeletesOnlyItsOwnFiles)
 
     album.OnSaveAlbumCallback(Json::Object({{"path", PhoneAlbum::Paths("image")[0]}}));
     EXPECT_EQ(PhoneAlbum::Paths("image").size(), 2u);
+
+    const std::string video = folder.path + "/dance.mp4";
+    for (const int result : {2, 1}) {
+        ReplaceFile(video, "a dance");
+        album.SaveVideoToAlbum(video, nullptr);
+        album.OnSaveAlbumCallback(Json::Object({{"result", result}, {"path", video}}));
+        EXPECT_EQ(std::filesystem::exists(video), result == 2) << "the only copy stays when it couldn't be saved";
+    }
 }
 
 TEST_ALONE(PicturesTest, ScriptsSaveAndPickVideosAndTakePhotos)

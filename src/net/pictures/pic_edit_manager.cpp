@@ -169,7 +169,7 @@ void PicEditManager::SaveVideoToAlbum(const std::string& videoPath, SaveCallback
 
 void PicEditManager::SaveAlbum(const char* type, const std::string& path)
 {
-    filesBeingSaved.insert(path);
+    filesBeingSaved[path] = type;
     Send(Json::Object({{"methodId", "saveAlbum"}, {"type", type}, {"path", path}, {"channel", Channel}}));
 }
 
@@ -194,8 +194,10 @@ void PicEditManager::OnOpenCameraCallback(const Json& json)
 void PicEditManager::OnSaveAlbumCallback(const Json& json)
 {
     GameLog::Debug(json.Write());
-    const std::string path = json.Text("path");
-    if (filesBeingSaved.erase(path) && std::filesystem::is_regular_file(path)) DZ::Utils::Utils::DeletePath(path);
+    const auto file = filesBeingSaved.extract(json.Text("path"));
+    const bool isSpare =
+        file && (Succeeded(json) || file.mapped() == "image");  // a video that isn't in the album is the only one
+    if (isSpare && std::filesystem::is_regular_file(file.key())) DZ::Utils::Utils::DeletePath(file.key());
     onSaveAlbumDelegate(Succeeded(json));
 }
 

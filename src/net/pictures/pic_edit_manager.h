@@ -2,7 +2,7 @@
 
 #include "app/base_manager.h"
 
-#include <set>
+#include <map>
 #include <string>
 
 namespace Draxen::PicEdit
@@ -87,7 +87,7 @@ private:
     AlbumCallback onOpenAlbumDelegate;
     CameraCallback onOpenCameraDelegate;
     SaveCallback onSaveAlbumDelegate;
-    std::set<std::string> filesBeingSaved;  // the only ones that an answer may delete
+    std::map<std::string, std::string_view> filesBeingSaved;  // with their types; the only ones that an answer may delete
 };
 
 }
