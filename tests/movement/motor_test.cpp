@@ -363,11 +363,12 @@ TEST_F(MotorTest, AMechanismCombinesWithTheStep)
 {
     using enum PlayerMotorView::EnviromentMechanismSpeedType;
     FrameLoop::Step(0.05f);
-    for (const auto& [type, limit, expected] : {std::tuple{VectorAdd, -1.0f, Vector3{0.1f, 0, 0.1f}},
-                                                {ScalarAdd, -1.0f, {0.2f, 0, 0}},
-                                                {EnvOnly, -1.0f, {0, 0, 0.1f}},
-                                                {ScalarAdd, 1.0f, {0.05f, 0, 0}}}) {
-        motor->EnterEnvMechanism({0, 0, 3}, 2, type, limit, -1);
+    for (const auto& [type, speed, limit, expected] : {std::tuple{VectorAdd, 2.0f, -1.0f, Vector3{0.1f, 0, 0.1f}},
+                                                       {ScalarAdd, 2.0f, -1.0f, {0.2f, 0, 0}},
+                                                       {EnvOnly, 2.0f, -1.0f, {0, 0, 0.1f}},
+                                                       {EnvOnly, 1e30f, 2.0f, {0, 0, 0.1f}},
+                                                       {ScalarAdd, 2.0f, 1.0f, {0.05f, 0, 0}}}) {
+        motor->EnterEnvMechanism({0, 0, 3}, speed, type, limit, -1);
         Vector3 step{0.1f, 0, 0};
         float length = 0;
         ASSERT_TRUE(motor->GetEnvMechanismProcessedSpeed(step, length));

@@ -75,7 +75,8 @@ void PlayerMotorView::StickCamelMove()
 void PlayerMotorView::EnterEnvMechanism(Vector3 dir, float pushSpeed, EnviromentMechanismSpeedType speedType, float maxSpeed,
                                         float minSpeed)
 {
-    mechanism = Mechanism{dir.Normalized(), std::max(0.0f, pushSpeed), speedType, maxSpeed, minSpeed};
+    pushSpeed = std::min(std::max(0.0f, pushSpeed), 1e9f);  // a step any larger couldn't be squared
+    mechanism = Mechanism{dir.Normalized(), pushSpeed, speedType, maxSpeed, minSpeed};
 }
 
 void PlayerMotorView::ChangeEnvMechanismPara(Vector3 dir, float pushSpeed, EnviromentMechanismSpeedType speedType, float maxSpeed,
