@@ -139,9 +139,11 @@ TEST_ALONE(PictureTracks, ClipsFindTheirTargetWhenItComesLate)
 TEST_ALONE(PictureTracks, AnotherCutsceneThatEndsTakesNothingAway)
 {
     for (const char* family : {"Picture", "Subtitle", "ColorFilter"}) AddFamily(family, 0, 4);
+    AddFamily("CameraCullingMask", 0, 4, R"({"template": {"layerMask": 3}})");
     const auto first = BeginFirstOfTwo();
     Play(0.1);
     Destroy();
+    EXPECT_EQ(camera().cullingMask, 3);
     EXPECT_TRUE(GameObject::Find("CutscenePicture") && GameObject::Find("CutsceneText"));
 
     Begin();

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
+#include "core/containers/requests.h"
 #include "core/engine/animation_clip_ex.h"
 #include "cutscene/cutscene_initializer.h"
 #include "cutscene/environment_handle.h"
@@ -129,16 +130,21 @@ using CameraClippingPnesTrack = SimpleTrack<"Draxen.StoryTelling.CameraClippingP
 /// The mask stays after the clip, until the cutscene is over.
 struct CameraCullingMaskBehaviour : PlayableBehaviour {
     int layerMask = 0x7fffffff;
+    static inline Requests<std::optional<int>> masks;  // of all cutscenes
 
     void OnPlay(Playable, const FrameData&) override
     {
+        masks.Withdraw(this);
+        masks.Ask(this, layerMask);
         if (const auto camera = Camera::Main()) camera->cullingMask = layerMask;
     }
     void OnDestroyed(Playable) override
     {
+        masks.Withdraw(this);
         const auto camera = Camera::Main();
-        if (AppFacade::cameraManager && camera && camera->cullingMask == layerMask)
-            AppFacade::cameraManager->ForceRefreshLayerMask(camera.Get());
+        if (!AppFacade::cameraManager || !camera || camera->cullingMask != layerMask) return;
+        AppFacade::cameraManager->ForceRefreshLayerMask(camera.Get());
+        camera->cullingMask = masks.value().value_or(camera->cullingMask);
     }
 
     static void Describe(TypeBuilder<CameraCullingMaskBehaviour>& t)
