@@ -183,6 +183,22 @@ TEST_F(LogicMotorTest, ADampedFlightTurnsAndClimbsLessThanTheCameraLooks)
     DestroyLater(view.Get());
 }
 
+TEST_F(LogicMotorTest, TheCamelTurnsAsFastAsItIsToldAndKeepsItsWay)
+{
+    for (const float rate : {30.0f, 60.0f}) {
+        lua->DoString("world.SetDoing(10001, 1) world.Place(10001, 20, 0, 20, 34)");
+        Play(0.2f);
+        motor->SetVehicleCamel(0.5f, 0.5f, rate, rate);
+        Play(3);
+        EXPECT_NEAR(me->positionAgent->eulerAngles().y, 34, 1.5f);
+        motor->HandleStickMove({0, -1});
+        Play(1);
+        EXPECT_NEAR(me->positionAgent->eulerAngles().y, 34 + rate, rate / 6);
+        motor->HandleStickMove({});
+        motor->OnRemoveVehicle();
+    }
+}
+
 TEST_F(LogicMotorTest, WhoLandsLeavesTheTargetOfHisFlight)
 {
     lua->DoString("world.SetDoing(10001, 3) world.SetSpeed(10001, 4) world.Place(10001, 20, 0, 20, 0)");

@@ -152,7 +152,7 @@ Vector3 PlayerMotorView::GetMoveForward(Vector2 pan) const
     return (Level(forward).Normalized() * pan.y + Level(right).Normalized() * pan.x).Normalized();
 }
 
-static int SectorOf(Vector3 direction)
+int PlayerMotorView::SectorOf(Vector3 direction)
 {
     if (direction.Length() < 0.001f) return -1;
     return Mathx::RoundToInt(Quaternion::LookRotation(direction).EulerAngles().y * 0.7111111f) % 256;
@@ -166,7 +166,11 @@ int PlayerMotorView::GetDir() const
 int PlayerMotorView::SteeredDir() const
 {
     const Vector3 direction = StickDirection();
-    return SectorOf(p->InFreeFly() && direction != Vector3::Zero ? Damped(direction, 1) : direction);
+    if (direction == Vector3::Zero) return -1;
+    if (p->InFreeFly()) return SectorOf(Damped(direction, 1));
+    if (!camel.ridden) return SectorOf(direction);
+    const float ahead = CurrentTurn().rate * 0.15f;  // the body is that many seconds behind the logic
+    return SectorOf(Quaternion::RotateTowards(agent().rotation(), Quaternion::LookRotation(direction), ahead) * Vector3::Forward);
 }
 
 int PlayerMotorView::GetYDir() const

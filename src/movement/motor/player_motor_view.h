@@ -208,6 +208,7 @@ private:
     static constexpr int GO_FRAMES = 15;  // logic frames that a reported direction holds
 
     static Vector3 SlowedDown(Vector3 velocity, float loss);  // not past 0
+    static int SectorOf(Vector3 direction);                   // in 256ths of a turn, -1 for none
     static float TimeSince(double& last);                     // the frame's after a pause; renews `last`
     Vector3 StickDirection() const { return GetMoveForward(stickPan); }
     Vertical FlyInput() const;
@@ -239,7 +240,7 @@ private:
     void StickDodgeMove();
     void CheckDodgeEndRoll();
 
-    Turn CurrentTurn();
+    Turn CurrentTurn() const;
     void SetRunAngle(const Quaternion& rotation);  // the lean into a turn towards it
     void TurnWithCoast(float yaw);
     void BankIntoDodge(float turned);
@@ -256,7 +257,7 @@ private:
     Vector3 GetForwardWithCameraDir(Vector2 pan) const;
     Vector3 SteeredDirection() const;  // level in the new flight combat
     Vector3 Damped(Vector3 direction, float deltaTime) const;
-    int SteeredDir() const;  // where the logic turns him: the stick's sector, damped in flight
+    int SteeredDir() const;  // where the logic turns him: the stick's sector; damped in flight, the camel at its own pace
     void UpdateFreeFlight();
     void UpdateFlyVertSpeed();
     void UpdateFlyForwardSpeed();

@@ -89,8 +89,8 @@ void PlayerMotorView::ReportTarget(Vector3 target, float pace)
 void PlayerMotorView::SendTarget(Vector3 target, int yDir, int speedFactor) const
 {
     const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(target);
-    const bool drifts = mechanism && !StickInputing() && naviWay == NAVI_WAY::None && !p->isSpaceNav;
-    const int dir = drifts ? p->GetLogicDir() : SteeredDir();  // who drifts keeps looking where he did
+    const bool rests = !StickInputing() && naviWay == NAVI_WAY::None && !p->isSpaceNav;  // who is carried looks where he did
+    const int dir = rests && camel.ridden ? SectorOf(agent().forward()) : rests && mechanism ? p->GetLogicDir() : SteeredDir();
     CoreDll::setPlayerJoystickDirAndDirectlyMove(dir, yDir, voxel.x, voxel.y, voxel.z, speedFactor, 0, 1);
 }
 

@@ -24,7 +24,7 @@ float PlayerMotorView::GetRotate() const
     return StickInputing() ? Quaternion::LookRotation(StickDirection()).EulerAngles().y : MotorView::GetRotate();
 }
 
-PlayerMotorView::Turn PlayerMotorView::CurrentTurn()
+PlayerMotorView::Turn PlayerMotorView::CurrentTurn() const
 {
     if (p->InFreeFly()) return {flyAngularSpeed, p->isFlyBoost};
     if (p->isInDodge && !rotateCameraInDodge) return {sprint.dodgeAngularSpeed, false};
