@@ -156,7 +156,6 @@ public:
         if (!CastRay(from, to, ray)) return false;
         const bool isBlocked = ray.t <= 1;
         hit.position = isBlocked ? from.position + (to - from.position) * ray.t : to;
-        if (isBlocked) hit.normal = {ray.hitNormal[0], ray.hitNormal[1], ray.hitNormal[2]};
         if (ray.pathCount) {
             const dtPolyRef last = way[static_cast<size_t>(ray.pathCount - 1)];
             query.getPolyHeight(last, &hit.position.x, &hit.position.y);
@@ -356,7 +355,7 @@ bool NavWorld::FindNearest(Vector3 point, float limit, NavHit& hit, const Filter
         const NearestPolygon search = mesh->Find(point, Vector3::One * std::sqrt(nearest), accepts);
         if (!search.nearest.polygon || !(search.squaredDistance <= nearest)) continue;
         nearest = search.squaredDistance;
-        hit = {true, search.nearest.position, {}, std::sqrt(nearest), 1};
+        hit = {true, search.nearest.position};
     }
     return hit.hit;
 }
@@ -386,10 +385,7 @@ bool NavWorld::WalkStraight(Vector3 from, Vector3 to, NavHit& hit)
     Place start;
     // A hair on, as a ray from a corner may miss the polygon that it begins in.
     const ActiveMesh* const mesh = MeshUnder(Vector3::MoveTowards(from, to, 0.01f), start);
-    if (!mesh) return false;
-    hit.hit = mesh->WalkStraight(start, to, hit);
-    hit.distance = Vector3::Distance(from, hit.position);
-    hit.areas = 1;
+    if (mesh) hit.hit = mesh->WalkStraight(start, to, hit);
     return hit.hit;
 }
 

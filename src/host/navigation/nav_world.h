@@ -14,9 +14,7 @@ class NavPath;
 
 struct NavHit {
     bool hit = false;
-    Vector3 position, normal;
-    float distance = 0;
-    int areas = 0;
+    Vector3 position;
 };
 
 /// One mesh that was added to the world; also known to the scripts.
