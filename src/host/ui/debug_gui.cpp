@@ -441,7 +441,6 @@ void DebugGui::RunPass(GuiEvent event)
     State& now = Now();
     event.shift = DeviceInput::key(KeyCode::LeftShift) || DeviceInput::key(KeyCode::RightShift);
     event.control = DeviceInput::key(KeyCode::LeftControl) || DeviceInput::key(KeyCode::RightControl);
-    event.alt = DeviceInput::key(KeyCode::LeftAlt) || DeviceInput::key(KeyCode::RightAlt);
     if (event.type == GuiEvent::PointerDown) now.held = now.focused = {};
     if (event.type == GuiEvent::PointerDown || event.type == GuiEvent::Scroll) now.windowAtPointer = WindowAt(now.pointer);
     now.event = event;

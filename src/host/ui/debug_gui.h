@@ -21,7 +21,7 @@ struct GuiEvent {
     Vector2 position, delta;  // from the upper left, in the units of drawing
     KeyCode keyCode = KeyCode::None;
     char16_t character = 0;
-    bool shift = false, control = false, alt = false;
+    bool shift = false, control = false;
 
     bool isKey() const { return type == KeyDown || type == KeyUp; }
     bool isPointer() const { return type >= PointerDown && type <= PointerDrag; }
