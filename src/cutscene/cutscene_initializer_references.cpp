@@ -6,7 +6,6 @@
 #include "cutscene/cutscene_player.h"
 #include "cutscene/references/asset_factory.h"
 #include "cutscene/references/async_asset_factory.h"
-#include "host/animation/timeline/timeline_director.h"
 #include "host/device/log.h"
 #include "host/scene/game_object.h"
 #include "render/quality/quality_manager.h"

@@ -3,7 +3,6 @@
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "host/assets/packed_files.h"
-#include "resources/requests/async_request.h"
 #include "update/download/download_proxy.h"
 #include "update/download/md5_checker_request.h"
 #include "update/download/zentro_bridge.h"

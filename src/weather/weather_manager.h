@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/engine/current.h"
-#include "host/maths/vectors.h"
 #include "host/scene/component.h"
 #include "weather/names.h"
 

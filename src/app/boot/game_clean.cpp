@@ -9,7 +9,6 @@
 #include "core/field_notes.h"
 #include "effects/manager/scene_effect_manager.h"
 #include "host/object/describe.h"
-#include "host/scene/async_operation.h"
 #include "host/scene/time.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "platform/videoplayer/video_player_controller.h"

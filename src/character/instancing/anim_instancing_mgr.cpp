@@ -8,7 +8,6 @@
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/device_caps.h"
-#include "host/render/textures/texture.h"
 #include "host/scene/time.h"
 #include "resources/resources_manager.h"
 #include "weather/weather_context.h"

@@ -15,8 +15,6 @@
 #include "host/physics/dynamic_bone.h"
 #include "host/render/skinned_mesh_renderer.h"
 
-#include <algorithm>
-
 namespace Draxen::Game
 {
 

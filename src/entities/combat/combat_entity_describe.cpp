@@ -4,7 +4,6 @@
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
 #include "effects/manager/effect_generator.h"
-#include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"
 #include "host/object/through.h"
 #include "host/scene/game_object.h"

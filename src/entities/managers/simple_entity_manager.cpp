@@ -11,8 +11,6 @@
 #include "host/scene/scenes.h"
 #include "resources/caches/preload_manager.h"
 
-#include <algorithm>
-
 namespace Draxen::Manager
 {
 

@@ -1,5 +1,4 @@
 #include "app/app_facade.h"
-#include "character/model/skeleton_view.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "entities/player/main_player_config.h"

@@ -10,7 +10,6 @@
 #include "core/putil.h"
 #include "effects/manager/camera_effect_manager.h"
 #include "entities/entity.h"
-#include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/camera.h"

@@ -3,7 +3,6 @@
 #include "host/object/through.h"
 #include "host/scene/game_object.h"
 #include "movement/motor/player_motor_view.h"
-#include "script/lua_table.h"
 #include "world/boids/boids_group.h"
 
 namespace Draxen::Entites

@@ -5,7 +5,6 @@
 #include "entities/managers/entity_manager.h"
 #include "entities/managers/simple_entity_manager.h"
 #include "entities/player/entity_main_player.h"
-#include "host/physics/collider.h"
 #include "host/physics/collision_scene.h"
 #include "host/scene/game_object.h"
 #include "movement/motor/player_motor_view.h"

@@ -7,7 +7,6 @@
 #include "host/animation/clip_events.h"
 #include "host/animation/timeline/timeline_director.h"
 #include "host/device/log.h"
-#include "host/object/describe.h"
 #include "host/object/prefetch.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"

@@ -1,5 +1,4 @@
 #include "host/logic/client_world.h"
-#include "host/logic/voxel_world.h"
 #include "host/object/json.h"
 
 namespace host

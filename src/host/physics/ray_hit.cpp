@@ -1,7 +1,6 @@
 #include "host/physics/ray_hit.h"
 
 #include "host/object/describe.h"
-#include "host/physics/collider.h"
 
 namespace host
 {

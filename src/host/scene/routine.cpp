@@ -2,7 +2,6 @@
 
 #include "host/device/log.h"
 #include "host/scene/time.h"
-#include "host/scene/waiting_routines.h"
 
 #include <algorithm>
 #include <unordered_map>

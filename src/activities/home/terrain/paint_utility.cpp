@@ -4,7 +4,6 @@
 #include "core/game_log.h"
 #include "host/object/hide_flags.h"
 #include "host/render/materials/material.h"
-#include "host/render/materials/shader.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/render/textures/render_texture.h"

@@ -3,7 +3,6 @@
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/device/log.h"
-#include "host/object/describe.h"
 
 namespace host
 {

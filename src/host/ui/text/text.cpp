@@ -8,8 +8,6 @@
 #include "host/ui/text/font.h"
 #include "host/ui/vertex_stream.h"
 
-#include <algorithm>
-
 namespace host
 {
 

@@ -6,7 +6,6 @@
 #include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
-#include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/environment/helpers.h"

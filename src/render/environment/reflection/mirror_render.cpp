@@ -6,7 +6,6 @@
 #include "host/object/describe.h"
 #include "host/object/hide_flags.h"
 #include "host/render/camera.h"
-#include "host/render/graphics.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/renderer.h"

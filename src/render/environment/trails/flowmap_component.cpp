@@ -5,7 +5,6 @@
 #include "app/const/res_const.h"
 #include "core/game_log.h"
 #include "entities/player/entity_main_player.h"
-#include "host/physics/collider.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/device_caps.h"
 #include "host/render/materials/material.h"

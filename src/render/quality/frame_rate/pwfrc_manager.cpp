@@ -16,7 +16,6 @@
 #include "host/scene/time.h"
 #include "render/pipeline/scene_render_target.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
-#include "render/quality/frame_rate/frc_controller.h"
 #include "render/quality/frame_rate/pw_capture.h"
 #include "render/quality/frame_rate/pw_sr_config.h"
 #include "ui/framework/ui_manager.h"

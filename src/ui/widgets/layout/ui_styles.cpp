@@ -4,7 +4,6 @@
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/render/textures/sprite.h"
-#include "host/render/textures/texture.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
 #include "host/ui/text/text_markup.h"
