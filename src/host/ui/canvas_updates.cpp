@@ -127,20 +127,16 @@ void CanvasUpdates::RunLayouts()
     std::ranges::sort(roots, {}, [](const Root& root) { return std::pair(root.depth, root.place); });
 
     updatingLayout = true;
-    const auto each = [](auto&& call) {
-        for (const Root& root : roots) {
-            if (UiComponent* component = root.component.Get()) Log::Guard([&] { call(*component, root.bits); });
-        }
-    };
     for (const CanvasStep step : {CanvasStep::PreLayout, CanvasStep::Layout, CanvasStep::PostLayout}) {
-        each([step](UiComponent& component, uint8_t bits) {
-            if (step == CanvasStep::Layout && (bits & LayoutRoot)) RebuildNow(component.rectTransform());
-            if (bits & LayoutSteps) component.Rebuild(step);
-        });
+        for (const Root& root : roots) {
+            UiComponent* component = root.component.Get();
+            if (!component) continue;
+            Log::Guard([&] {
+                if (step == CanvasStep::Layout && (root.bits & LayoutRoot)) RebuildNow(component->rectTransform());
+                if (root.bits & LayoutSteps) component->Rebuild(step);
+            });
+        }
     }
-    each([](UiComponent& component, uint8_t bits) {
-        if (bits & LayoutSteps) component.OnLayoutComplete();
-    });
     updatingLayout = false;
 }
 
@@ -153,14 +149,11 @@ void CanvasUpdates::RunGraphics()
         if (UiComponent* component = waiting.Get()) component->queued &= static_cast<uint8_t>(~GraphicSteps);
     }
     updatingGraphics = true;
-    const auto each = [](auto&& call) {
-        for (const Ref<UiComponent>& waiting : now) {
-            UiComponent* component = waiting.Get();
-            if (component && component->gameObject().activeInHierarchy()) Log::Guard([&] { call(*component); });
-        }
-    };
-    each([](UiComponent& component) { component.Rebuild(CanvasStep::Graphic); });
-    each([](UiComponent& component) { component.OnGraphicComplete(); });
+    for (const Ref<UiComponent>& waiting : now) {
+        UiComponent* component = waiting.Get();
+        if (component && component->gameObject().activeInHierarchy())
+            Log::Guard([&] { component->Rebuild(CanvasStep::Graphic); });
+    }
     updatingGraphics = false;
     now.clear();
 }

@@ -51,8 +51,6 @@ public:
 
     // queued by `CanvasUpdates`
     virtual void Rebuild(CanvasStep step) {}
-    virtual void OnLayoutComplete() {}
-    virtual void OnGraphicComplete() {}
 
     /// False where it keeps pointers away from its object and all below.
     virtual bool IsHitAt(Vector2 screen, const Camera* camera) { return true; }

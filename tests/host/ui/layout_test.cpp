@@ -19,8 +19,6 @@ struct Element : UiComponent {
         if (step == CanvasStep::Layout) CanvasUpdates::QueueLayout(*this), CanvasUpdates::QueueGraphic(*this);
         if (step == CanvasStep::Graphic) CanvasUpdates::QueueGraphic(*this);
     }
-    void OnLayoutComplete() override { log += "laid "; }
-    void OnGraphicComplete() override { log += "drawn "; }
 };
 
 class Layouts : public UiTest
@@ -177,7 +175,7 @@ TEST_F(Layouts, EachIsServedOnceAndWhatComesLateWaits)
     CanvasUpdates::QueueLayout(*outer);
     CanvasUpdates::QueueLayout(*inner);
     Step();
-    EXPECT_EQ(Element::log, "a0 b0 a1 b1 a2 b2 laid laid a3 b3 drawn drawn ");
+    EXPECT_EQ(Element::log, "a0 b0 a1 b1 a2 b2 a3 b3 ");
     EXPECT_EQ(CanvasUpdates::pendingLayout().size(), 2u);
     EXPECT_EQ(CanvasUpdates::pendingGraphics().size(), 2u);
     Element::log.clear();
