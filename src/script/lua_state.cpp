@@ -2,6 +2,7 @@
 
 #include "core/text.h"
 #include "host/device/log.h"
+#include "host/object/finally.h"
 #include "script/binding/lua_stack.h"
 #include "script/lua_exception.h"
 #include "script/lua_file_utils.h"
@@ -20,12 +21,6 @@ namespace
 {
 
 LuaState* open = nullptr;
-
-struct Nested {
-    explicit Nested(int& depth) : depth(++depth) {}
-    ~Nested() { --depth; }
-    int& depth;
-};
 
 /// Where `require` finds scripts: the same files as everyone else.
 int FindScript(lua_State* L)
@@ -177,7 +172,8 @@ void LuaState::Run(int args, int results)
         lua_settop(vm, function - 1);
         throw LuaException("stack overflow: the scripts call themselves through the client");
     }
-    const Nested nested(depth);
+    ++depth;
+    const Finally left([] { --depth; });
     lua_rawgeti(vm, LUA_REGISTRYINDEX, errorHandler);
     lua_insert(vm, function);
     const int code = lua_pcall(vm, args, results, function);

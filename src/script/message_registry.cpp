@@ -1,5 +1,6 @@
 #include "script/message_registry.h"
 
+#include "host/object/finally.h"
 #include "host/object/member.h"
 #include "script/binding/lua_stack.h"
 #include "script/lua_exception.h"
@@ -147,16 +148,10 @@ bool MessageRegistry::TriggerLuaMessage(int id)
     const auto found = handlers.find(id);
     if (found == handlers.end()) return false;
     Handlers& its = found->second;
-    struct Running {  // handlers that go meanwhile are only marked
-        MessageRegistry& registry;
-        Handlers& its;
-        int id;
-        ~Running()
-        {
-            if (--its.running == 0) registry.Sweep(id);
-        }
-    } running{*this, its, id};
-    ++its.running;
+    ++its.running;  // handlers that go meanwhile are only marked
+    const Finally ended([&] {
+        if (--its.running == 0) Sweep(id);
+    });
 
     lua_State* L = state.L();
     const KeepTop keep(L);

@@ -3,6 +3,7 @@
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "host/assets/packed_files.h"
+#include "host/object/finally.h"
 #include "update/download/download_proxy.h"
 #include "update/download/md5_checker_request.h"
 #include "update/download/zentro_bridge.h"
@@ -82,11 +83,9 @@ void DzManager::AbandonFlow()
 Routine DzManager::RunGuarded(Routine step)
 {
     bool isThrough = false;
-    const struct Running {
-        RoutineRef routine;
-        ~Running() { Routines::Stop(routine); }
-    } running{Routines::Start(nullptr, Then(std::move(step), [&isThrough] { isThrough = true; }))};
-    co_await running.routine;
+    const RoutineRef running = Routines::Start(nullptr, Then(std::move(step), [&isThrough] { isThrough = true; }));
+    const Finally stop([running] { Routines::Stop(running); });
+    co_await running;
     if (!isThrough) AbandonFlow();
 }
 

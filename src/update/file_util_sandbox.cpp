@@ -6,6 +6,7 @@
 #include "core/putil.h"
 #include "core/utils.h"
 #include "host/device/whole_file.h"
+#include "host/object/finally.h"
 #include "platform/hub_sdk_manager.h"
 #include "platform/kit/const_prop.h"
 #include "resources/requests/build_in_file_loader.h"
@@ -19,10 +20,7 @@ static Routine Copy(std::string from, std::string to, bool asText, Callback<void
 {
     using Load::BuildInFileLoader;
     const auto loader = Make<BuildInFileLoader>(from);
-    const struct Release {  // also when the routine is stopped
-        Held<BuildInFileLoader> loader;
-        ~Release() { loader->Dispose(); }
-    } release{loader};
+    const Finally release([loader] { loader->Dispose(); });
     co_await AppFacade::asyncManager->StartRequest(loader);
     bool copied = false;
     if (loader->state() == BuildInFileLoader::RequestState::Success) {

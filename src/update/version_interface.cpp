@@ -6,6 +6,7 @@
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "host/object/describe.h"
+#include "host/object/finally.h"
 #include "resources/bundles/asset_bundle_manifest_util.h"
 #include "resources/resources_manager.h"
 #include "update/config/update_config.h"
@@ -49,14 +50,7 @@ StartInstallResult Begin(Routine routine)
     return StartInstallResult::Success;
 }
 
-/// Marks a check or an install as running: a second one at the same time would stop its downloads.
-struct Turn {
-    explicit Turn(bool& isTaken) : isTaken(isTaken) { isTaken = true; }
-    ~Turn() { isTaken = false; }
-
-    bool& isTaken;
-};
-bool isChecking = false, isInstalling = false;
+bool isChecking = false, isInstalling = false;  // a second one at the same time would stop the first one's downloads
 
 /// Waits for earlier installs. They may have done the work already, and a stop meanwhile ends this one too.
 Routine InstallInTurn(std::string resType, Callback<bool()> isInstalled, Routine install)
@@ -66,7 +60,8 @@ Routine InstallInTurn(std::string resType, Callback<bool()> isInstalled, Routine
         if (Packs().IsStopFlagActive) co_return DzManager::ReportInstall(resType, StartInstallResult::InstallStop);
     }
     if (isInstalled()) co_return;
-    const Turn turn(isInstalling);
+    isInstalling = true;
+    const Finally ended([] { isInstalling = false; });
     co_await std::move(install);
 }
 
@@ -77,7 +72,8 @@ Routine AskServer(Callback<Result()> judge, Callback<void(Result)> answer)
     do {
         co_await NextFrame{};
     } while (isChecking);
-    const Turn turn(isChecking);
+    isChecking = true;
+    const Finally ended([] { isChecking = false; });
     co_await Config().RefreshUpdateConfig(true);
     if (!Config().LastError.empty()) co_return answer(Result::UpdateConfigError);
     if (!Config().EnableUpdate) co_return answer(Result{});

@@ -1,6 +1,7 @@
 #include "camera/virtual/virtual_camera_processor.h"
 
 #include "camera/virtual/rigs/combine_rig_camera.h"
+#include "host/object/finally.h"
 #include "host/scene/time.h"
 
 #include <algorithm>
@@ -48,10 +49,8 @@ void VirtualCameraProcessor::ProcessVirtualCamera(IOverrideCamera* cameraView)
     OwnCameraView(cameraView);
     if (rigCamera) rigCamera->Tick();  // before the pass, as rigs blend in and out from what is shown
 
-    struct Pass {
-        bool& isRunning;
-        ~Pass() { isRunning = false; }
-    } pass{isInPass = true};
+    isInPass = true;
+    const Finally ended([this] { isInPass = false; });
     isProcessing_ = false;
     const int rigPriority = TakeRigPose();
     if (ProcessVCamList(rigPriority)) isProcessing_ = true;

@@ -1,6 +1,7 @@
 #include "app/app_facade.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/movable/movable_entity.h"
+#include "host/object/finally.h"
 #include "movement/motor/motor_view.h"
 
 namespace Draxen::Entites
@@ -21,14 +22,6 @@ bool CanEnter(ENTITY_STATE from, ENTITY_STATE to)
     }
 }
 
-/// Names the next state for as long as it lives, also when a script fails meanwhile.
-struct Announcement {
-    ENTITY_STATE& next;
-
-    Announcement(ENTITY_STATE& next, ENTITY_STATE state) : next(next) { next = state; }
-    ~Announcement() { next = ENTITY_STATE::NONE; }
-};
-
 }
 
 bool MovableEntity::ChangeState(ENTITY_STATE state)
@@ -39,7 +32,8 @@ bool MovableEntity::ChangeState(ENTITY_STATE state)
     if (!CanEnter(entityState_, state)) return false;
 
     {
-        const Announcement announcement(nextEntityState, state);
+        nextEntityState = state;
+        const Finally ended([this] { nextEntityState = ENTITY_STATE::NONE; });  // also when a script fails meanwhile
         ExitState();
     }
     entityState_ = state;

@@ -3,6 +3,7 @@
 #include "host/device/call_stack.h"
 #include "host/device/traced_error.h"
 #include "host/object/event.h"
+#include "host/object/finally.h"
 #include "host/scene/frame_loop.h"
 
 #include <mutex>
@@ -63,10 +64,8 @@ void Log::Write(LogType type, std::string_view text, std::string_view tag)
     }
     static bool receiving = false;
     if (std::this_thread::get_id() != mainThread || receiving) return;
-    struct Receiving {
-        Receiving() { receiving = true; }
-        ~Receiving() { receiving = false; }
-    } now;
+    receiving = true;
+    const Finally ended([] { receiving = false; });
     received().RaiseWith([&](const auto& listener) {
         try {
             listener(text, stack, type);

@@ -1,6 +1,7 @@
 #include "net/http/task_queue.h"
 
 #include "core/guarded.h"
+#include "host/object/finally.h"
 #include "host/scene/time.h"
 #include "net/http/connections.h"
 
@@ -16,11 +17,8 @@ Task::Task(int taskId, std::shared_ptr<ConnectionBase> connection, ResultCallbac
 template <class F>
 void Task::CallBack(F&& call)
 {
-    struct Scope {
-        bool& flag;
-        ~Scope() { flag = false; }
-    } scope{isCallingBack};
     isCallingBack = true;
+    const Finally ended([this] { isCallingBack = false; });
     call();
 }
 

@@ -6,6 +6,7 @@
 #include "host/net/http_fetch.h"
 #include "host/net/url.h"
 #include "host/object/describe.h"
+#include "host/object/finally.h"
 #include "net/http_manager.h"
 #include "net/pictures/pictures.h"
 
@@ -19,20 +20,17 @@ void ImageUtils::GetImageByURL(std::string_view url, std::string_view tabId)
 
 Routine ImageUtils::GetImage(std::string url, std::string tabId)
 {
-    struct Request {  // ends with the routine, also when that is stopped
-        const Held<HttpFetch> fetch;
-        ~Request() { fetch->Abort(); }
-    } const request{Make<HttpFetch>(url)};
-    HttpFetch& fetch = *request.fetch;
-    fetch.request.largestBody = Manager::HttpManager::LargestData;
-    fetch.Send();
-    co_await request.fetch;
-    if (fetch.result != HttpFetch::Result::Success) {
-        GameLog::Error("{0}", fetch.error);
+    const Held<HttpFetch> fetch = Make<HttpFetch>(url);
+    const Finally abort([fetch] { fetch->Abort(); });
+    fetch->request.largestBody = Manager::HttpManager::LargestData;
+    fetch->Send();
+    co_await fetch;
+    if (fetch->result != HttpFetch::Result::Success) {
+        GameLog::Error("{0}", fetch->error);
         co_return;
     }
 
-    const Pictures::Decoding decoding = Pictures::DecodeApart(fetch.data);
+    const Pictures::Decoding decoding = Pictures::DecodeApart(fetch->data);
     co_await decoding;
     const Ref<Texture2D> texture = New<Texture2D>();
     if (!Pictures::Load(*texture, decoding.result(), false)) {

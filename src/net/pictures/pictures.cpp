@@ -1,6 +1,7 @@
 #include "net/pictures/pictures.h"
 
 #include "core/file_util.h"
+#include "host/object/finally.h"
 #include "host/render/graphics.h"
 #include "host/render/textures/image_codec.h"
 #include "host/render/textures/render_texture.h"
@@ -19,12 +20,6 @@ struct ActiveTarget {
     const Ref<RenderTexture> before = RenderTexture::active();
 };
 
-struct TemporaryTarget {
-    ~TemporaryTarget() { RenderTexture::ReleaseTemporary(texture.Get()); }
-
-    const Ref<RenderTexture> texture;
-};
-
 Ref<Texture2D> ReadActive(const Rect& area, TextureFormat format)
 {
     const Ref<Texture2D> texture = New<Texture2D>(Mathx::ToInt(area.width), Mathx::ToInt(area.height), format, false, true);
@@ -38,9 +33,10 @@ Ref<Texture2D> ReadActive(const Rect& area, TextureFormat format)
 
 Ref<Texture2D> DrawAndRead(Texture& source, int width, int height, const Rect& area, TextureFormat format, Material* material)
 {
-    const TemporaryTarget target{RenderTexture::GetTemporary(width, height, 0, RenderTextureFormat::Default, true)};
-    const ActiveTarget active(target.texture.Get());
-    Graphics::Blit(&source, target.texture.Get(), material);
+    const auto target = RenderTexture::GetTemporary(width, height, 0, RenderTextureFormat::Default, true);
+    const Finally release([target] { RenderTexture::ReleaseTemporary(target.Get()); });
+    const ActiveTarget active(target.Get());
+    Graphics::Blit(&source, target.Get(), material);
     return ReadActive(area, format);
 }
 

@@ -1,6 +1,7 @@
 #include "render/postprocess/post_process_layer.h"
 
 #include "host/object/describe.h"
+#include "host/object/finally.h"
 #include "host/render/device_caps.h"
 #include "host/scene/game_object.h"
 #include "render/owned_resources.h"
@@ -82,10 +83,7 @@ void PostProcessLayer::OnPreCull()
 void PostProcessLayer::OnPreRender()
 {
     // Also when recording fails: else the volumes would never be blended again, and the failing effect stay on for good.
-    const struct BlendAgain {
-        bool& needed;
-        ~BlendAgain() { needed = true; }
-    } blendAgain{settingsUpdateNeeded};
+    const Finally blendAgain([this] { settingsUpdateNeeded = true; });
     if (context.propertySheets) BuildCommandBuffers();  // else the layer was enabled after culling
 }
 

@@ -5,6 +5,7 @@
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "host/logic/script_codec.h"
+#include "host/object/finally.h"
 #include "host/object/json.h"
 #include "resources/bundles/asset_bundle_manifest_util.h"
 #include "resources/pack/source_folders.h"
@@ -60,12 +61,6 @@ bool LiesBeside(const std::string& resType, std::string_view path)
     return resType == Update::ResType::BASE_RES && path.starts_with(extra) && !path.starts_with(extra + "Voxel/");
 }
 
-struct MountedPackage {
-    const int id;
-    explicit MountedPackage(const std::string& base) : id(KwolFileUtil::AddFileSystemV2(base, PackageMode::READ_WRITE)) {}
-    ~MountedPackage() { KwolFileUtil::RemoveFileSystemV2(id); }
-};
-
 }
 
 void PackageBuilder::Build(const std::string& resType, const std::string& applicationFolder,
@@ -84,7 +79,8 @@ void PackageBuilder::Build(const std::string& resType, const std::string& applic
 
     const std::string base = applicationFolder + "/" + Update::DzUtil::GetDzPrefix(resType);
     for (int part = 0; fs::remove(base + std::to_string(part) + ".dz"); ++part) {}
-    const MountedPackage package(base);
+    const int package = KwolFileUtil::AddFileSystemV2(base, PackageMode::READ_WRITE);
+    const Finally unmount([package] { KwolFileUtil::RemoveFileSystemV2(package); });
     const std::string enciphered = base + "script";
     Update::Md5Index index;  // from it, updates know what is there
     for (const auto& [path, file] : files) {
@@ -104,12 +100,12 @@ void PackageBuilder::Build(const std::string& resType, const std::string& applic
             source = enciphered;
             ReplaceFile(source, bytes);
         }
-        if (KwolFileUtil::AddFile(package.id, path, CompressType::NONE, source) != VFSConst::E_OK)
+        if (KwolFileUtil::AddFile(package, path, CompressType::NONE, source) != VFSConst::E_OK)
             throw std::runtime_error(file + ": can't be packed");
         index.Set(path, DZ::Utils::Utils::GetMD5(bytes));
     }
     fs::remove(enciphered);
-    if (KwolFileUtil::Flush(package.id) != VFSConst::E_OK) throw std::runtime_error(base + ": can't be written");
+    if (KwolFileUtil::Flush(package) != VFSConst::E_OK) throw std::runtime_error(base + ": can't be written");
 
     std::string looseFiles;
     for (const auto& [path, file] : beside) {

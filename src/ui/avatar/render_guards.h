@@ -1,31 +1,13 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/object/finally.h"
 #include "host/render/materials/shader_globals.h"
 
 // An off-screen render borrows the world's state. These put it back when their scope ends, also by an exception.
 
 namespace Draxen
 {
-
-/// Runs a step, which must not throw, at the end of the scope.
-template <class F>
-class [[nodiscard]] Finally
-{
-public:
-    explicit Finally(F step) : step(std::move(step)) {}
-    Finally(const Finally&) = delete;
-    ~Finally() { step(); }
-
-private:
-    F step;
-};
-
-template <class T>
-auto KeepValue(T& value)
-{
-    return Finally([&value, saved = value] { value = saved; });
-}
 
 /// The object may be null, or end meanwhile.
 template <class T, class V>

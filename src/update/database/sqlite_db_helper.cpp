@@ -1,6 +1,7 @@
 #include "update/database/sqlite_db_helper.h"
 
 #include "core/game_log.h"
+#include "host/object/finally.h"
 
 #include <sqlite3.h>
 
@@ -112,13 +113,9 @@ std::string SqliteDBHelper::GetDBFullPath() const
 bool SqliteDBHelper::Transaction(const std::function<bool()>& action)
 {
     if (!Statement(connection, "BEGIN").Run()) return false;
-    const struct RollBackUnlessEnded {
-        sqlite3* connection;
-        ~RollBackUnlessEnded()
-        {
-            if (!sqlite3_get_autocommit(connection)) sqlite3_exec(connection, "ROLLBACK", nullptr, nullptr, nullptr);
-        }
-    } transaction{connection};
+    const Finally rollBackUnlessEnded([db = connection] {
+        if (!sqlite3_get_autocommit(db)) sqlite3_exec(db, "ROLLBACK", nullptr, nullptr, nullptr);
+    });
     return !action() && Statement(connection, "COMMIT").Run();
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/game_log.h"
 #include "host/device/whole_file.h"
+#include "host/object/finally.h"
 #include "update/dz_util.h"
 
 #include <limits>
@@ -34,10 +35,8 @@ void Md5Index::ReadBytes(std::string bytes)
 
 Routine Md5Index::Read(std::string filePath, EmptySums emptySums)
 {
-    const struct Reading {
-        bool& isBeingRead;
-        ~Reading() { isBeingRead = false; }
-    } reading{isBeingRead = true};
+    isBeingRead = true;
+    const Finally ended([this] { isBeingRead = false; });
     readError.clear();
     try {
         std::optional<std::string> bytes = ReadWholeFile(filePath);

@@ -5,6 +5,7 @@
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "core/utils.h"
+#include "host/object/finally.h"
 #include "platform/device/acc_kit_manager.h"
 #include "platform/hub_sdk_manager.h"
 #include "platform/kit/const_prop.h"
@@ -246,11 +247,7 @@ Routine DzManager::InstallMarkedPacks()
         co_await AppFacade::asyncManager->StartRequest(answer);
         if (answer->isLeftButtonClicked) co_return RespackInstallCache.Replace({});
     }
-    const struct KeepSetting {
-        bool& value;
-        const bool before = value;
-        ~KeepSetting() { value = before; }
-    } carrier{IsCarrierDownloadEnable};
+    const auto carrier = KeepValue(IsCarrierDownloadEnable);
     if (size > 0 && !IsCarrierDownloadEnable && DzUtil::CheckNetwork()) {
         co_await DzUtil::RequestConfirmNetwork();
         if (IsBroken()) co_return;

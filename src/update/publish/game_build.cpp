@@ -4,6 +4,7 @@
 #include "host/assets/packed_files.h"
 #include "host/codecs/compression.h"
 #include "host/device/whole_file.h"
+#include "host/object/finally.h"
 #include "update/config/json_record.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
@@ -41,14 +42,12 @@ void GameBuild::ReadType(const std::string& resType)
     Md5Index index;
     index.ReadBytes(Read(Format("index/{0}{1}", resType, IndexEnding)));
 
-    const struct Mount {
-        int id;
-        ~Mount() { KwolFileUtil::RemoveFileSystemV2(id); }
-    } package{KwolFileUtil::AddFileSystemV2(folder + "/" + DzUtil::GetDzPrefix(resType), PackageMode::READ_ONLY)};
-    if (package.id < 0) throw std::runtime_error(Format("{0}: the package of {1} can't be read", folder, resType));
+    const int package = KwolFileUtil::AddFileSystemV2(folder + "/" + DzUtil::GetDzPrefix(resType), PackageMode::READ_ONLY);
+    const Finally unmount([package] { KwolFileUtil::RemoveFileSystemV2(package); });
+    if (package < 0) throw std::runtime_error(Format("{0}: the package of {1} can't be read", folder, resType));
 
     for (const auto& [path, md5] : index.entries) {
-        std::optional<std::string> bytes = KwolFileUtil::ReadAllBytesV2(package.id, path);
+        std::optional<std::string> bytes = KwolFileUtil::ReadAllBytesV2(package, path);
         if (const auto loose = beside.find(Replace(path, DzManager::ASSETS_EXTRA_DIR, "")); !bytes && loose != beside.end())
             bytes = loose->second;
         if (!bytes || Utils::GetMD5(*bytes) != md5)
