@@ -69,7 +69,6 @@ struct GlDevice::ObjectValues {
     float fade = 1;
     uint32_t lamps = 0, isShaded = 1, isDry = 0;
     Color color = Color::White, glow = Color::Clear;
-    int32_t firstModel = 0, unused[3] = {};
 
     /// Scripts pack linear colours and strengths into the renderer's numbers. Dyed furniture has the dye's strength in place of
     /// the glow's colour, and gets wet or snowy only where scripts say so.
@@ -292,6 +291,16 @@ void GlDevice::UseModels(std::span<const Matrix4> models, const ObjectValues& va
     BindValues(GlProgram::ObjectBlock, place, sizeof values + MaxModels * sizeof(Matrix4));
 }
 
+/// What each of the models has of its own, from the draw's model `first` on.
+void GlDevice::UseInstances(const ShaderValues& values, size_t first)
+{
+    if (program->instanceValues.empty()) return;
+    static auto& now = *new std::vector<std::byte>;
+    now.assign(static_cast<size_t>(program->instancesSize), {});
+    for (const GlProgram::Value& value : program->instanceValues) value.Write(now, values, first);
+    BindValues(GlProgram::InstancesBlock, stream.Add(now), now.size());
+}
+
 /// Each skin is posed once a frame.
 void GlDevice::UseBones(const SkinnedMeshRenderer& skin)
 {
@@ -370,15 +379,11 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
         values.Take(renderer->perDrawReserved, isFurniture);
     const GlMesh& mesh = skin ? GlMesh::Updated(*skin, stream) : GlMesh::Updated(*draw.mesh, stream, program->readsOutwards);
     mesh.Bind();
-    if (skin) {
-        UseBones(*skin);
-        UseModels(draw.models.first(1), values);
-        return mesh.Draw(draw.subMesh, 1);
-    }
-    for (size_t i = 0; i < draw.models.size(); i += MaxModels) {
-        const auto models = draw.models.subspan(i, std::min(MaxModels, draw.models.size() - i));
-        values.firstModel = static_cast<int32_t>(i);
+    if (skin) UseBones(*skin);
+    for (size_t i = 0, count = skin ? 1 : draw.models.size(); i < count; i += MaxModels) {
+        const auto models = draw.models.subspan(i, std::min(MaxModels, count - i));
         UseModels(models, values);
+        UseInstances(draw.values, i);
         mesh.Draw(draw.subMesh, static_cast<int>(models.size()));
     }
 }

@@ -44,6 +44,7 @@ private:
     void UseView(const Matrix4& view, const Matrix4& projection, const Object* camera, bool isOverArea = false);
     struct ObjectValues;
     void UseModels(std::span<const Matrix4> models, const ObjectValues& values);
+    void UseInstances(const ShaderValues& values, size_t first);
     void UseBones(const SkinnedMeshRenderer& skin);
     static void BindValues(uint32_t block, const GlStream::Place& place, size_t size);
     void UseScene();

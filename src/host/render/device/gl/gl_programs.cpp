@@ -94,7 +94,7 @@ Vector4 NumbersOf(std::string_view text)
 
 }
 
-void GlProgram::Value::Write(std::span<std::byte> block, const ShaderValues& values) const
+void GlProgram::Value::Write(std::span<std::byte> block, const ShaderValues& values, size_t first) const
 {
     const std::span<std::byte> place = block.subspan(static_cast<size_t>(offset), static_cast<size_t>(size));
     if (kind == Kind::Number) {
@@ -103,13 +103,18 @@ void GlProgram::Value::Write(std::span<std::byte> block, const ShaderValues& val
     } else if (kind == Kind::Vector) {
         const Vector4* vector = values.FindVector(id);
         std::memcpy(place.data(), vector ? vector : &unset, place.size());
-    } else if (kind == Kind::Numbers) {  // each takes the room of a vector
-        const std::span<const float> numbers = values.ArrayOf(id);
-        for (size_t i = 0; i < std::min(numbers.size(), place.size() / sizeof(Vector4)); ++i)
-            std::memcpy(&place[i * sizeof(Vector4)], &numbers[i], sizeof(float));
     } else {
-        const std::span<const std::byte> bytes = std::as_bytes(values.ArrayOf(id));
-        std::copy_n(bytes.begin(), std::min(bytes.size(), place.size()), place.begin());
+        const size_t step = kind == Kind::Numbers ? 1 : 4;  // a number, too, takes the room of a vector
+        const std::span<const float> floats = values.ArrayOf(id);
+        const Vector4* const vector = values.FindVector(id);
+        const float* const number = values.FindNumber(id);
+        const bool hasVector = vector && !(*vector == Vector4::Zero);
+        const Vector4 other = hasVector ? *vector : number ? Vector4::One * *number : unset;  // of those that the array lacks
+        for (size_t i = 0; i < place.size() / sizeof(Vector4); ++i) {
+            const size_t from = (first + i) * step;
+            std::memcpy(&place[i * sizeof(Vector4)], from + step <= floats.size() ? &floats[from] : &other.x,
+                        step * sizeof(float));
+        }
     }
 }
 
@@ -242,7 +247,8 @@ static bool IsTrue(const GlFamily::Condition& condition, const ShaderValues& val
     if (values.Keyword(condition.name) || (picture && picture != condition.unsetPicture)) return true;
     const float* number = values.FindNumber(condition.id);
     const Vector4* vector = values.FindVector(condition.id);
-    return (number && *number != condition.unset) || (vector && !(*vector == Vector4::Zero));
+    return (number && *number != condition.unset) || (vector && !(*vector == Vector4::Zero)) ||
+           !values.ArrayOf(condition.id).empty();
 }
 
 const GlProgram& GlPrograms::Choose(const GlFamily& family, GlForm form, const ShaderValues& values)
@@ -344,7 +350,7 @@ std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint6
 {
     auto program = std::make_unique<GlProgram>();
     const GLuint name = program->name = Link(family, variant);
-    GLint blocks[6] = {};  // their numbers in this program
+    GLint blocks[7] = {};  // their numbers in this program
     GLint before = 0;
     glGetIntegerv(GL_CURRENT_PROGRAM, &before);
     glUseProgram(name);
@@ -353,7 +359,8 @@ std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint6
                                        {"Object", GlProgram::ObjectBlock},
                                        {"Bones", GlProgram::BonesBlock},
                                        {"LastBones", GlProgram::LastBonesBlock},
-                                       {"Values", GlProgram::ValuesBlock}}) {
+                                       {"Values", GlProgram::ValuesBlock},
+                                       {"Instances", GlProgram::InstancesBlock}}) {
         const GLuint number = glGetUniformBlockIndex(name, block);
         blocks[place] = number == GL_INVALID_INDEX ? -2 : static_cast<GLint>(number);
         if (number == GL_INVALID_INDEX) continue;
@@ -361,6 +368,7 @@ std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint6
         GLint size = 0;
         glGetActiveUniformBlockiv(name, number, GL_UNIFORM_BLOCK_DATA_SIZE, &size);
         if (place == GlProgram::ValuesBlock) program->valuesSize = size;
+        if (place == GlProgram::InstancesBlock) program->instancesSize = size;
         if (place == GlProgram::LastBonesBlock) program->hasLastBones = true;
         if (place == GlProgram::SceneBlock) sceneSize_ = size;
     }
@@ -378,8 +386,9 @@ std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint6
             glUniform1i(glGetUniformLocation(name, property.c_str()), static_cast<GLint>(program->pictures.size()));
             program->pictures.push_back({PropertyKey(property).id, unset == family.unset.end() ? "" : unset->second});
             program->readsMotion |= property == "_CameraMotionVectorsTexture";
-        } else if (block == blocks[GlProgram::ValuesBlock]) {
-            GlProgram::Value& value = program->values.emplace_back(ValueOf(name, i, property));
+        } else if (block == blocks[GlProgram::ValuesBlock] || block == blocks[GlProgram::InstancesBlock]) {
+            auto& values = block == blocks[GlProgram::ValuesBlock] ? program->values : program->instanceValues;
+            GlProgram::Value& value = values.emplace_back(ValueOf(name, i, property));
             if (property.ends_with("_ST")) value.unset = {1, 1, 0, 0};
             if (unset != family.unset.end()) value.unset = NumbersOf(unset->second);
         } else if (block == blocks[GlProgram::SceneBlock] && findsScene) {

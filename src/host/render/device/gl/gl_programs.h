@@ -25,7 +25,7 @@ constexpr GlForm operator|(GlForm a, GlForm b)
 /// A program on the device, with what it wants to know.
 struct GlProgram {
     // Places of the blocks in programs/common.glsl, and of what the program itself asks for.
-    enum Block : uint32_t { ViewBlock, SceneBlock, ObjectBlock, BonesBlock, LastBonesBlock, ValuesBlock };
+    enum Block : uint32_t { ViewBlock, SceneBlock, ObjectBlock, BonesBlock, LastBonesBlock, ValuesBlock, InstancesBlock };
 
     enum class Kind : uint8_t { Number, Vector, Matrix, Numbers, Vectors };
     struct Value {
@@ -34,7 +34,7 @@ struct GlProgram {
         int offset, size;  // bytes of the block
         Vector4 unset;     // what it is without a value
 
-        void Write(std::span<std::byte> block, const ShaderValues& values) const;
+        void Write(std::span<std::byte> block, const ShaderValues& values, size_t first = 0) const;  // of an array
     };
     struct Picture {
         PropertyId id;
@@ -42,8 +42,8 @@ struct GlProgram {
     };
 
     uint32_t name = 0;
-    std::vector<Value> values;
-    int valuesSize = 0;
+    std::vector<Value> values, instanceValues;  // the latter differ among the models of a draw
+    int valuesSize = 0, instancesSize = 0;
     bool hasLastBones = false, readsMotion = false, readsOutwards = false;
     std::vector<Picture> pictures;  // in the order of their units
 };

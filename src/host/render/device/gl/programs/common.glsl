@@ -13,6 +13,9 @@
 //     layout(std140) uniform Values { what it wants of the material: properties by their names
 //         vec4 _Color;
 //     };
+//     layout(std140) uniform Instances { the same of what each model of a draw has for itself, by gl_InstanceID
+//         vec4 _Shadow[MAX_MODELS];
+//     };
 //     uniform sampler2D _MainTex;
 //
 //     #ifdef VERTEX ... #else ... #endif
@@ -72,7 +75,6 @@ layout(std140) uniform Object {
     bool IsShaded;             // whether shadows fall on it
     bool IsDry;                // whether rain and snow spare it
     vec4 OwnColor, OwnGlow;    // what scripts have set for this one
-    int FirstModel;            // which of the draw's models comes first here
     mat4 ToWorld[MAX_MODELS];
 };
 

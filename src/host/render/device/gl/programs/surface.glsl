@@ -28,6 +28,7 @@
 //! when _BURNEFFECT_ON
 //! when _ALPHATEST_ON
 //! when _GPU_SKIN
+//! when INSTANCING_ON
 //! when _IsPartlyHomeDye
 //! when _Lightmap
 //! when _VLightmapTex
@@ -91,8 +92,7 @@ layout(std140) uniform Values {
     float _FlapSpeed;          // of a bird's wings
     float _WobbleX, _WobbleZ;  // how much the top of a liquid leans
 #ifdef HAS_GPU_SKIN
-    float frameIndex[256];     // of a crowd's people
-    float _boneAniFrameCount;  // instead, of a flock
+    float _boneAniFrameCount;  // of a flock
     float _boneTextureBlockHeight;
 #endif
 #ifdef HAS_SpecularParam                                         // only characters have it
@@ -107,6 +107,13 @@ layout(std140) uniform Values {
     vec4 _HomeDyeColor[8];  // of the parts of furniture; alpha: how strong
 #endif
 };
+#ifdef HAS_INSTANCING_ON
+layout(std140) uniform Instances {  // of a crowd
+    float frameIndex[MAX_MODELS];
+    float preFrameIndex[MAX_MODELS], transitionProgress[MAX_MODELS];  // where it comes from another clip, and how far it has come
+    vec4 _LightmapScaleOffset[MAX_MODELS];
+};
+#endif
 uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _CausticsTex;
 uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _Lightmap, _FacialTouchMask, _FacialTouchPart, _FacialTouchFlow;
 uniform sampler2D _HomeDyeMask;  // which part of furniture lies where: from black, the first, in eight steps of red
@@ -143,12 +150,10 @@ float Phase()
 #ifdef HAS_GPU_SKIN
 uniform sampler2D _boneTexture;  // frame by frame and bone by bone three texels, the rows of its matrix
 
-/// Where a crowd's baked clip has moved the vertex. The mesh has the bones' weights as its colours.
-mat4 Posed()
+/// Where a baked clip has moved the vertex in that frame. The mesh has the bones' weights as its colours.
+mat4 PosedAt(int frame)
 {
     int width = textureSize(_boneTexture, 0).x, bones = int(_boneTextureBlockHeight);
-    int frame = int(frameIndex[min(FirstModel + gl_InstanceID, 255)]);
-    if (_boneAniFrameCount > 0) frame = int(mod(Clock.x * 30 + Phase(), _boneAniFrameCount));
     mat4 sum = mat4(0);
     for (int i = 0; i < 4; ++i) {
         int first = (frame * bones + int(uv2[i])) * 3;
@@ -157,6 +162,17 @@ mat4 Posed()
         if (color[i] > 0) sum += transpose(mat4(rows[0], rows[1], rows[2], vec4(0, 0, 0, 1))) * color[i];
     }
     return sum;
+}
+
+mat4 Posed()
+{
+#ifdef HAS_INSTANCING_ON
+    mat4 pose = PosedAt(int(frameIndex[gl_InstanceID]));
+    float before = preFrameIndex[gl_InstanceID], progress = transitionProgress[gl_InstanceID];
+    return before < 0 || progress >= 1 ? pose : PosedAt(int(before)) * (1 - progress) + pose * progress;
+#else
+    return PosedAt(int(mod(Clock.x * 30 + Phase(), max(_boneAniFrameCount, 1))));
+#endif
 }
 #endif
 
@@ -198,6 +214,9 @@ void main()
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
 #ifdef HAS_Lightmap
     baked = LightmapUv();
+#ifdef HAS_INSTANCING_ON
+    baked = baked * _LightmapScaleOffset[gl_InstanceID].xy + _LightmapScaleOffset[gl_InstanceID].zw;
+#endif
 #endif
     tint = _Color * mix(_MainColor, vec4(1), _FacialParams.z) * OwnColor;
 #ifndef HAS_GPU_SKIN  // the colours of a crowd's mesh are the weights of its bones
