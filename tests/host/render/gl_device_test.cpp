@@ -760,6 +760,22 @@ TEST_F(Drawing, AShaderWithoutAProgramTakesTheOneThatFits)
     EXPECT_EQ(log.Count(LogType::Message, "Game/Unheard Of: what has it isn't shown"), 1);
 }
 
+TEST_F(Drawing, EachOfManyTuftsHasATintOfItsOwn)
+{
+    const auto tint = [](float red, float green) { return Vector4{red, green, 0, 1} * 32768 + Vector4::One * 0.9f; };
+    std::vector<Matrix4> tufts(GlPrograms::MaxModels, Matrix4::Translate({-0.5f, 0, 0}));
+    std::vector<Vector4> baked(tufts.size(), tint(1, 0));
+    tufts.push_back(Matrix4::Translate({0.5f, 0, 0})), baked.push_back(tint(0, 1));
+    PropertyValues block;
+    block.SetVectorArray("_Shadow", baked);
+    Begin(Color::Black);
+    const Ref<Material> grass = New<Material>(Shader::Find("Velmara Shaders/Tree/WaveGrass").Get());
+    commands->DrawMeshInstanced(Mesh::Primitive(Primitive::Quad).Get(), 0, grass.Get(), 0, tufts, &block);
+    Graphics::Execute(*commands);
+    EXPECT_TRUE(At(1, 4).r > 0 && At(1, 4).g == 0);
+    EXPECT_TRUE(At(6, 4).r == 0 && At(6, 4).g > 0);
+}
+
 TEST_F(Drawing, EdgesAreSmoothWhereAPixelHasSeveralSamples)
 {
     target = New<RenderTexture>(RenderTextureDesc{.width = Side, .height = Side, .depthBits = 24, .samples = 4});

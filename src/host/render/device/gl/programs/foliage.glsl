@@ -7,6 +7,7 @@
 //! when _RAINMAP
 //! when _ForceFieldPositionForceOnLeaf
 //! when _InFlowmapArea
+//! when _Shadow
 //! unset _Shadow 1
 //! unset _Color 1 1 1 1
 //! unset _MainTex white
@@ -19,8 +20,13 @@ layout(std140) uniform Values {
     vec4 _ST_WindVector;  // where to; w: how strong, 0.3 in a breeze
     vec4 _ForceFieldPositionForceOnLeaf;  // where the player stands, whom falling leaves avoid; w: how much
     float _Cutoff, _Uoffset, _Voffset;    // the latter choose a part of the picture
-    float _Shadow;                        // how much of the sun reaches it
+    float draxen_LightmapConfig;          // 1 at night
 };
+#ifdef HAS_Shadow
+layout(std140) uniform Instances {
+    vec4 _Shadow[MAX_MODELS];  // how much of the sun reaches a tree; of grass the baked tint, with light in the fractions
+};
+#endif
 uniform sampler2D _MainTex, _FlowMapTex;
 
 #ifdef VERTEX
@@ -42,16 +48,26 @@ void main()
 #endif
     gl_Position = WorldToClip * world;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw + vec2(_Uoffset, _Voffset);
-    float sun = (0.4 + 0.4 * max(ToSun.y, 0)) * _Shadow;  // it also shines through
+    vec3 tint = color.rgb;  // many leaves have their colour there, others in their picture
+    vec2 reached = vec2(1);  // by the sun, and by light from all sides
+#ifdef HAS_Shadow
+    vec4 baked = _Shadow[gl_InstanceID];
+    reached.x = baked.x;
+    if (baked.w > 1) {  // grass
+        tint *= floor(baked.rgb) / 32768;
+        reached = (draxen_LightmapConfig > 0 ? fract(baked.yw) : fract(baked.xz)) / 0.99;
+        reached.y = max(reached.x, reached.y);
+    }
+#endif
+    float sun = (0.4 + 0.4 * max(ToSun.y, 0)) * reached.x;  // it also shines through
     sun *= SunlitAt(world.xyz, InSunShadow(world.xyz + vec3(0, 0.1, 0)));
     float deep = 0.6 + 0.4 * clamp(height * 2, 0, 1);  // darker near the ground
-    vec3 around = mix(SideLight.rgb, SkyLight.rgb, 0.7) + LampLight(world.xyz, vec3(0, 1, 0));
+    vec3 around = mix(SideLight.rgb, SkyLight.rgb, 0.7) * mix(0.8, 1, reached.y) + LampLight(world.xyz, vec3(0, 1, 0));
 #ifdef HAS_InFlowmapArea
     vec2 onTrail = (_FlowmapCoverArea.xz - world.xz) / _FlowmapCoverArea.w;
     if (max(abs(onTrail.x), abs(onTrail.y)) < 0.5)
         around += vec3(0.3, 0.9, 1.2) * textureLod(_FlowMapTex, onTrail + 0.5, 0).r * _FlowmapTrailBrightness;
 #endif
-    vec3 tint = color.rgb;  // many leaves have their colour there, others in their picture
 #ifdef HAS_RAINMAP
     float snow = SnowOn(vec3(0, 0.5, 0));
     tint = mix(tint, vec3(1), snow);
