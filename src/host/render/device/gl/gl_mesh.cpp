@@ -47,7 +47,7 @@ GlMesh& GlMesh::Updated(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlS
 namespace
 {
 
-enum Place : GLuint { Normals = 1, Colors = 3 };  // in programs/common.glsl
+enum Place : GLuint { Normals = 1, Colors = 3, LightmapUvs = 5 };  // in programs/common.glsl
 
 /// One kind of data of all vertices.
 struct Piece {
@@ -181,6 +181,7 @@ void GlMesh::Bind() const
     glBindVertexArray(layout);
     if (!hasNormals) glVertexAttrib3f(Normals, 0, 0, -1);  // undefined since the last draw that had some
     if (!hasColors) glVertexAttrib4f(Colors, 1, 1, 1, 1);
+    glVertexAttrib4f(LightmapUvs, 0, 0, 0, 1);  // counts where the mesh has none, which the last number tells
 }
 
 void GlMesh::Draw(int subMesh, int instances) const

@@ -516,7 +516,7 @@ vec3 WayOut(mat4 toWorld)
 /// The place in the picture of baked light. A mesh without places of their own for it has there what it has in its picture.
 vec2 LightmapUv()
 {
-    return UvPart.xy + (uv1.xy == vec2(0) ? uv0.xy : uv1.xy) * UvPart.zw;
+    return UvPart.xy + (uv1.w == 1 ? uv0.xy : uv1.xy) * UvPart.zw;
 }
 
 /// The place in the picture of the sun's shadows that says whether this one is lit. What no shadow falls on is beyond it.
