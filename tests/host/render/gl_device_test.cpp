@@ -776,6 +776,31 @@ TEST_F(Drawing, EachOfManyTuftsHasATintOfItsOwn)
     EXPECT_TRUE(At(6, 4).r == 0 && At(6, 4).g > 0);
 }
 
+TEST_F(Drawing, TheWeatherSaysHowMuchGlowsAndShinesThroughLeaves)
+{
+    const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
+    sun->type = LightType::Directional;
+    struct Case {
+        const char *shader, *value;
+        Vector4 usual, dark;
+    };
+    for (const Case& c : {Case{"Velmara Shaders/SceneProp/ScenePBR", "_SceneLightGlobalParams", {1, 1, 1, 0}, {0, 1, 1, 0}},
+                          Case{"Velmara Shaders/Tree/TreeLeaf", "_FoliageColorScale", {1, 1, 1, 0.8f}, Vector4::One}}) {
+        const Ref<Material> material = New<Material>(Shader::Find(c.shader).Get());
+        material->SetVector("_EmissionParam", {1, 0, 0, 0});
+        const auto brightness = [&](const Vector4& value) {
+            ShaderGlobals::SetVector(c.value, value);
+            Begin(Color::Black);
+            commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Scale({2, 2, 1}), material.Get(), 0, 0);
+            Graphics::Execute(*commands);
+            return At(4, 4).r;
+        };
+        const int dark = brightness(c.dark);
+        EXPECT_LT(dark, brightness(c.usual)) << c.value;
+    }
+    DestroyNow(&sun->gameObject());
+}
+
 TEST_F(Drawing, EdgesAreSmoothWhereAPixelHasSeveralSamples)
 {
     target = New<RenderTexture>(RenderTextureDesc{.width = Side, .height = Side, .depthBits = 24, .samples = 4});

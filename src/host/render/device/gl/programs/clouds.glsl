@@ -10,13 +10,19 @@
 //! unset _CloudAmount 1
 //! unset _Mask 1
 //! unset _CloudRotate 0 1 0 0
+//! unset _CloudLight 2 2 2 1
+//! unset _AlphaSaturation 2
+//! unset _CloudParams1 1
 
 layout(std140) uniform Values {
     vec4 _CloudColor, _ShadowColor, _CloudAmbient;
     vec4 _CloudMap_ST, _Coord;  // of the older clouds: how small they seem, and how far they have drifted
     vec4 _CloudRotate;          // sine and cosine of how far the newer ones have turned
     vec4 _CloudParams0;  // x: how much cloud there is, of the older clouds; about a half is all of it
+    vec4 _CloudParams1;  // x: how thick they are
     float _Mask;         // the same of the newer ones; both fade with the weather
+    vec4 _CloudLight;    // on the newer ones; 2 is usual,
+    float _AlphaSaturation;  // as of this: how much cloud there is
     float _CloudAmount;  // while one layer gives way to another
 };
 uniform sampler2D _CloudMap;
@@ -41,15 +47,18 @@ void main()
     vec3 to = normalize(direction);
     vec2 at = to.xz / max(to.y + 0.2, 0.05) * 0.2;
 #ifdef HAS_CloudParams0
-    float amount = min(_CloudParams0.x * 2, 1);
+    float amount = min(_CloudParams0.x * 2, 1) * _CloudParams1.x;
     at = at * 2 * _CloudMap_ST.x + _Coord.xy * 0.02;
 #else
-    float amount = min(_Mask, 1);
+    float amount = min(_Mask, 1) * _AlphaSaturation / 2;
     at = mat2(_CloudRotate.yx, vec2(-1, 1) * _CloudRotate.xy) * at;
 #endif
     vec4 cloud = texture(_CloudMap, at);
     float height = clamp(to.y * 4, 0, 1);
     vec3 day = min(ToPicture(SunColor.rgb * 0.8 + SkyLight.rgb), 1) * min(_CloudAmbient.rgb * 1.2, 1);
-    result = vec4(mix(_ShadowColor.rgb, _CloudColor.rgb, cloud.g) * day, cloud.r * height * amount * _CloudAmount * (1 - FogInSky(to * 1000).a));
+#ifndef HAS_CloudParams0
+    day *= _CloudLight.rgb / 2;
+#endif
+    result = vec4(mix(_ShadowColor.rgb, _CloudColor.rgb, cloud.g) * day, min(cloud.r * amount, 1) * height * _CloudAmount * (1 - FogInSky(to * 1000).a));
 }
 #endif

@@ -10,6 +10,8 @@
 //! when _Shadow
 //! unset _Shadow 1
 //! unset _Color 1 1 1 1
+//! unset _FoliageColorScale 1 1 1 0.8
+//! unset _WaveForceWeather 1
 //! unset _MainTex white
 //! unset _FlowMapTex black
 //! unset _StencilOp 2
@@ -19,6 +21,8 @@ layout(std140) uniform Values {
     vec4 _Color, _MainTex_ST;
     vec4 _ST_WindVector;  // where to; w: how strong, 0.3 in a breeze
     vec4 _ForceFieldPositionForceOnLeaf;  // where the player stands, whom falling leaves avoid; w: how much
+    vec4 _FoliageColorScale;              // w: how much light doesn't shine through
+    float _WaveForceWeather;              // how much the wind moves grass
     float _Cutoff, _Uoffset, _Voffset;    // the latter choose a part of the picture
     float draxen_LightmapConfig;          // 1 at night
 };
@@ -41,7 +45,12 @@ void main()
     float height = max(position.y + 0.5, 0);  // a tuft's mesh lies below its origin
     float wind = _ST_WindVector.w / (_ST_WindVector.w + 0.7);  // grows ever more slowly
     vec2 sway = sin(Clock.x * vec2(1.7, 1.3) + world.xz * 0.5) * 0.17 * wind + _ST_WindVector.xz * 0.4 * wind * wind;
-    world.xz += sway * min(height, 2);
+    vec4 baked = vec4(1);
+#ifdef HAS_Shadow
+    baked = _Shadow[gl_InstanceID];
+#endif
+    bool isGrass = baked.w > 1;
+    world.xz += sway * min(height, 2) * (isGrass ? _WaveForceWeather : 1);
 #ifdef HAS_ForceFieldPositionForceOnLeaf
     vec2 away = world.xz - _ForceFieldPositionForceOnLeaf.xz;
     world.xz += away * exp(-2 * dot(away, away)) * _ForceFieldPositionForceOnLeaf.w;
@@ -49,17 +58,13 @@ void main()
     gl_Position = WorldToClip * world;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw + vec2(_Uoffset, _Voffset);
     vec3 tint = color.rgb;  // many leaves have their colour there, others in their picture
-    vec2 reached = vec2(1);  // by the sun, and by light from all sides
-#ifdef HAS_Shadow
-    vec4 baked = _Shadow[gl_InstanceID];
-    reached.x = baked.x;
-    if (baked.w > 1) {  // grass
+    vec2 reached = vec2(baked.x, 1);  // by the sun, and by light from all sides
+    if (isGrass) {
         tint *= floor(baked.rgb) / 32768;
         reached = (draxen_LightmapConfig > 0 ? fract(baked.yw) : fract(baked.xz)) / 0.99;
         reached.y = max(reached.x, reached.y);
     }
-#endif
-    float sun = (0.4 + 0.4 * max(ToSun.y, 0)) * reached.x;  // it also shines through
+    float sun = (1.2 - _FoliageColorScale.w + 0.4 * max(ToSun.y, 0)) * reached.x;  // it also shines through
     sun *= SunlitAt(world.xyz, InSunShadow(world.xyz + vec3(0, 0.1, 0)));
     float deep = 0.6 + 0.4 * clamp(height * 2, 0, 1);  // darker near the ground
     vec3 around = mix(SideLight.rgb, SkyLight.rgb, 0.7) * mix(0.8, 1, reached.y) + LampLight(world.xyz, vec3(0, 1, 0));

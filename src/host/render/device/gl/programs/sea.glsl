@@ -11,12 +11,14 @@
 //! unset _SSPR_ColorRT transparent
 //! unset _NewOceanGlobalParams 3.35 1 0.17 3
 //! unset _WaveTime -1
+//! unset _OceanGlobalParams 1 1 1 1
 
 layout(std140) uniform Values {
     vec4 _OceanShallowColor, _OceanDeepColor, _ZenithColor, _HorizonColor;
     vec4 _NewOceanGlobalParams;                               // of the weather: z: foam, up to 1; w: height of small waves, 3 is usual
     vec4 _WaveHeightStepness, _WaveHeightStepness2;           // height and sharpness of four large waves,
     vec4 _WaveParam1, _WaveParam2, _WaveParam3, _WaveParam4;  // and where each goes, its length and its speed
+    vec4 _OceanGlobalParams;  // of the weather: how deep it seems; how much it mirrors where one looks along it; w: glitter
     float _OceanWeatherReflectionScale, _SeaHeight;
     float _WaveTime;  // instead of the clock, where the weather sets how fast the small waves are
 };
@@ -84,7 +86,7 @@ void main()
     slope += WavesOfRain(place) * 4;
 #endif
     vec3 up = normalize(vec3(-slope.x * 0.07, 1, -slope.y * 0.07));
-    float grazing = 0.04 + 0.96 * pow(1 - max(dot(up, toEye), 0), 5);
+    float grazing = clamp(0.04 + 0.96 * pow(1 - max(dot(up, toEye), 0), 5) * _OceanGlobalParams.y, 0, 1);
 
     vec2 at = clip.xy / clip.w * 0.5 + 0.5;
     vec2 bent = at + slope * 0.004;
@@ -103,8 +105,8 @@ void main()
     if (mirrored.a < straight.a) mirrored = straight;  // the bent way ends beside the water
     sky = mix(sky, mirrored.rgb, mirrored.a);
 #endif
-    float glitter = pow(max(dot(reflected, ToSun.xyz), 0), 250) * 1.5;
+    float glitter = pow(max(dot(reflected, ToSun.xyz), 0), 250) * 1.5 * _OceanGlobalParams.w;
     vec4 fog = FogAt(place);
-    result = vec4(mix(mix(mix(water, below, 0.25 * exp(-0.5 * max(through, 0))), sky, grazing) + SunColor.rgb * glitter, fog.rgb, fog.a), 1);
+    result = vec4(mix(mix(mix(water, below, 0.25 * exp(-0.5 * max(through, 0) * _OceanGlobalParams.x)), sky, grazing) + SunColor.rgb * glitter, fog.rgb, fog.a), 1);
 }
 #endif

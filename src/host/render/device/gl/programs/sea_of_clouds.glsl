@@ -5,10 +5,13 @@
 //! unset _ZWrite 0
 //! unset _SrcBlend 1
 //! unset _DstBlend 10
+//! unset _CloudSeaFacingLightColor 1 1 1 1
+//! unset _CloudSeaBackingLightColor 1 1 1 1
 
 layout(std140) uniform Values {
     mat4 _FrustumCornersWS, _CameraInvViewMatrix;  // ways to the corners of the picture
     vec4 _CameraWS, _SunDir, _Speed, _CloudColor;
+    vec4 _CloudSeaFacingLightColor, _CloudSeaBackingLightColor;  // of the weather, for what is high up in it and for the rest
     vec4 _BoxPos, _BoxDir, _BoxHalfLengthWidthHeight;
     float _MinHeight, _MaxHeight, _FadeDist, _Scale, _Brightness, _AlphaOffset;
 };
@@ -38,7 +41,8 @@ void main()
     float entry = max(min(near, far), 0), exit = min(max(near, far), min(AheadAt(depth), entry + 200));
 
     const int Steps = 12;
-    float step = (exit - entry) / float(Steps), open = 1, light = 0;
+    float step = (exit - entry) / float(Steps), open = 1;
+    vec3 light = vec3(0);
     for (int i = 0; i < Steps && step > 0; ++i) {
         vec3 at = _CameraWS.xyz + way * (entry + (float(i) + 0.5) * step);
 #ifdef HAS_BOX_AREA
@@ -52,7 +56,7 @@ void main()
         float height = (at.y - _MinHeight) / max(_MaxHeight - _MinHeight, 0.1);
         float cloud = clamp((noise - height * 0.7 - _AlphaOffset) * 3, 0, 1) * clamp((_MaxHeight - at.y) / max(_FadeDist, 0.1), 0, 1);
         float taken = 1 - exp(-cloud * step * 0.3);
-        light += open * taken * (0.6 + 0.8 * height);
+        light += open * taken * (0.6 + 0.8 * height) * mix(_CloudSeaBackingLightColor.rgb, _CloudSeaFacingLightColor.rgb, clamp(height, 0, 1));
         open *= 1 - taken;
     }
     float whole = 1 - open;

@@ -50,6 +50,9 @@
 //! unset _Alpha 1
 //! unset _Effect_Range 1
 //! unset _BurnParam 1
+//! unset _SceneLightGlobalParams 1 1 1 0
+//! unset _EnvStrength 1
+//! unset _VlmScale 1
 //! unset _RotationCubemapParams 1 1 0 0
 //! unset _RotationCubemapParams1 1 1 1 1
 //! unset _CharacterEyeLightColor 1 1 1 1
@@ -85,6 +88,8 @@ layout(std140) uniform Values {
     vec4 _RimColorBlend, _RimColorAdd, _RimCompositeParamsB;
     vec4 _DissolveParam, _BurnParam;                                  // x: how strong the edge burns
     vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // of a light that wanders
+    vec4 _SceneLightGlobalParams;           // of the weather: how much scenery glows, and how much its baked light counts
+    float _EmissionBreath, _EnvStrength;    // how much what glows flickers, up to 20, and how bright the surroundings are in metal
     float _Alpha, _Cutoff, _Metallic, _MaskAlpha, _FacialMergeFactor, _LipCubeIntensity;
     float _DarkCharacterCtrl, _DarkCharacterCtrlTimeline;  // 1 for whom scripts darken
     float _NearFade;           // metres: what is nearer to the camera is gone, and at twice as many all is there
@@ -98,6 +103,7 @@ layout(std140) uniform Values {
 #ifdef HAS_SpecularParam                                         // only characters have it
     vec4 _CharacterEyeLightColor, _CharacterSkinAddColor;        // of the sun on eyes, and of more light on skin
     float _CharacterSkinMLIntensity, _CharacterShadowIntensity;  // how much sun skin gets, and how dark shadows are on people
+    float _CharacterGlobalEmissionScale, _VlmScale;              // how much more they glow, and get of baked light
 #ifdef HAS_CustomShadowTex
     mat4 _CustomShadowMatrix;
     float _CustomShadowBias, _SoftShadowType;  // the latter: above 1 for whom the picture of his own shadows is
@@ -122,10 +128,12 @@ uniform sampler2D _HomeDyeMask;  // which part of furniture lies where: from bla
 void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
 {
     float breath = 1 - _EmissionParam.z * (1 - abs(fract(Clock.x * _EmissionParam.y) * 2 - 1));
+    breath *= 1 - _EmissionBreath * (0.5 + 0.5 * sin(Clock.x * 23) * sin(Clock.x * 7)) / 20;
     vec3 around = Ambient(up), sun = SunColor.rgb, toSun = ToSun.xyz, glow = OwnGlow.rgb + _EmissionParam.x * 0.5 * breath;
 #ifdef HAS_SpecularParam
     around = AmbientOnPeople(up);
     toSun = ToPeoplesSun.xyz;
+    glow *= 1 + _CharacterGlobalEmissionScale;
 #ifdef HAS_SSSSpecParam  // only their skin
     sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterSkinLightColor.rgb) * mix(1, _CharacterSkinMLIntensity, ToPeoplesSun.w);
     glow += _CharacterSkinAddColor.rgb * ToPeoplesSun.w;
@@ -134,6 +142,8 @@ void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
 #else
     sun = PeoplesSun(_CharacterClothingLightColor.rgb);
 #endif
+#else
+    glow *= _SceneLightGlobalParams.x;
 #endif
     inShade = Lit(vec3(1), around);
     inSun = Lit(vec3(1), around + sun * max(dot(up, toSun), 0));
@@ -355,6 +365,9 @@ void main()
     sunlit *= 1 - bakedHere.a;
 #endif
 #ifdef HAS_SpecularParam
+#ifdef HAS_VLightmapTex
+    bakedHere.rgb *= _VlmScale;
+#endif
 #ifdef HAS_CustomShadowTex
     vec3 place = CameraPlace.xyz + fromEye + up * 0.01;
     if (_SoftShadowType > 1) sunlit = min(sunlit, SunlitOnSelf(place, _CustomShadowMatrix, _CustomShadowBias));
@@ -363,7 +376,7 @@ void main()
 #endif
     vec3 light = mix(inShade, inSun, sunlit);
 #ifdef HAS_Lightmap
-    light *= texture(_Lightmap, baked).rgb;
+    light *= mix(vec3(1), texture(_Lightmap, baked).rgb * max(_SceneLightGlobalParams.y, 1), min(_SceneLightGlobalParams.y, 1));
 #endif
 #ifdef HAS_VLightmapTex
     light = Brighter(light, bakedHere.rgb);
@@ -376,7 +389,7 @@ void main()
 #endif
     vec3 color = base.rgb * light + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_Metallic
-    color = mix(color, Surroundings(_EnvCubemapTexPBR, reflect(fromEye, up), 0) * base.rgb, _Metallic * 0.7);
+    color = mix(color, Surroundings(_EnvCubemapTexPBR, reflect(fromEye, up), 0) * _EnvStrength * base.rgb, _Metallic * 0.7);
 #endif
 #ifdef HAS_FACIALTOUCHMASK_ON
     float part = texture(_FacialTouchMask, uv).r, away = distance(CameraPlace.xyz + fromEye, _FacialTouchPos.xyz);

@@ -9,10 +9,12 @@
 //! unset _WaveTex black
 //! unset _GrabWater black
 //! unset _Color 1 1 1 1
+//! unset _WaterGlobalParams 1 1 1 1
 //! unset _WeatherWaterColorScale 1 1 1 1
 
 layout(std140) uniform Values {
     vec4 _Color, _WeatherWaterColorScale;
+    vec4 _WaterGlobalParams;  // of the weather; w: how much it mirrors
 };
 uniform sampler2D _MainTex, _GrabWater, _CameraDepthTexture;  // the first: the scene as a camera has seen it from below
 
@@ -53,7 +55,7 @@ void main()
 #else
     vec4 seen = Mirrored(_GrabWater, _CameraDepthTexture, at, place.y);
 #endif
-    seen.a *= 0.2 + 0.8 * pow(1 + min(fromEye.y, 0), 3);  // most where one looks along the water
+    seen.a *= _WaterGlobalParams.w * (0.2 + 0.8 * pow(1 + min(fromEye.y, 0), 3));  // most where one looks along the water
     color = mix(color, seen.rgb, seen.a);
     cover = mix(cover, 1, seen.a);
 #endif
