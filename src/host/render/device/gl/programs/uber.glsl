@@ -27,6 +27,7 @@
 //! unset _ZTest 8
 //! unset _ZWrite 0
 //! unset _InputTexture black
+//! unset _UnderWaterColor 1 1 1 1
 //! unset _BloomTex black
 //! unset _ColorBuffer black
 //! unset _ClearAndFresnelTex black
@@ -57,7 +58,7 @@ layout(std140) uniform Values {
     vec4 _Lut2D_Params, _UserLut_Params;
     vec4 _BlindnessCenter;  // z and w: its shape
     float _BlindnessColorImpact, _BlindnessMaskScale;
-    vec4 _UnderWaterNoiseSpeed;
+    vec4 _UnderWaterNoiseSpeed, _UnderWaterColor, _UnderWaterParam;  // w: how strong that colour is, from 0.5 to 10
     float _UnderWaterNoiseAmount, _AutoExposure_Intensity;
 };
 uniform sampler2D _InputTexture;
@@ -138,6 +139,9 @@ void main()
 #ifdef HAS_DEBUG_COC_VIEW
     color = focus < 0 ? vec3(-focus, 0, 0) : vec3(0, 0, focus);
 #endif
+#endif
+#ifdef HAS_UNDER_WATER
+    color *= mix(vec3(1), _UnderWaterColor.rgb, clamp(_UnderWaterParam.w * 0.2, 0, 1));
 #endif
 #ifdef HAS_SunColor
     color += texture(_ColorBuffer, at).rgb * _SunColor.rgb;
