@@ -423,7 +423,7 @@ float UnderRoof(vec3 place)
     return depth < 1 ? _TopViewAreaParams.y - depth * _TopViewRSParams.w - place.y : -1;
 }
 
-uniform sampler2D _UFX_Tex, _BurnDissolveTex, _BurnRamp;
+uniform sampler2D _UFX_Tex, _UFX_Mask, _BurnDissolveTex, _BurnRamp;
 
 /// Leaves out what has burned away, and returns how hot the rest is there. `params`: from where to where in the pattern it burns.
 float Burning(vec2 uv, vec4 params)
@@ -434,11 +434,11 @@ float Burning(vec2 uv, vec4 params)
 }
 
 /// What skills and scripts lay over skin, hair and clothes: frost and the like, a glowing rim (y: its breath, w: how far it has
-/// faded in), and the burning edge of what dissolves.
-vec3 Bewitched(vec3 color, vec2 uv, vec3 fromEye, vec3 up, vec4 overlay, vec3 rim, vec4 rimParams, vec4 burnt, float edge)
+/// faded in), and the burning edge of what dissolves. `tilings`: of the overlay's picture, and of its mask.
+vec3 Bewitched(vec3 color, vec2 uv, vec3 fromEye, vec3 up, vec4 overlay, vec4 tilings, vec3 rim, vec4 rimParams, vec4 burnt, float edge)
 {
 #ifdef HAS_UNIVERSAL_FX_ON
-    color = mix(color, overlay.rgb, overlay.a * texture(_UFX_Tex, uv).r);
+    color = mix(color, overlay.rgb, overlay.a * texture(_UFX_Tex, uv * tilings.xy).r * texture(_UFX_Mask, uv * tilings.zw).r);
 #endif
 #ifdef HAS_RIMEFFECT_ON
     float outwards = 1 - abs(dot(normalize(fromEye), up));

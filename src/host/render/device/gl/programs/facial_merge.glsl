@@ -22,8 +22,11 @@
 //! unset _LipMask transparent
 //! unset _LipMask2 transparent
 //! unset _FaceShapeAlbedoTex transparent
+//! unset _FaceShapeAlbedoTex2 transparent
 //! unset _EyeLidNormalTex bump
+//! unset _EyeLidNormalTex2 bump
 //! unset _FaceShapeNormalTex bump
+//! unset _FaceShapeNormalTex2 bump
 //! unset _LipNormalTex bump
 
 layout(std140) uniform Values {
@@ -32,11 +35,11 @@ layout(std140) uniform Values {
     float _FaceShapeAlbedoDepth, _EyeLidDepth, _FaceShapeNormalDepth, _LipNormalDepth;
     float _InterpolateFactor;  // towards a second face
 };
-uniform sampler2D _MainTex, _BumpMap, _DecalTex, _FaceShapeAlbedoTex;
+uniform sampler2D _MainTex, _BumpMap, _DecalTex, _FaceShapeAlbedoTex, _FaceShapeAlbedoTex2;
 uniform sampler2D _EyeMakeUpMask, _EyeMakeUpMask2, _EyeMakeUpRightMask, _EyeMakeUpRightMask2;
 uniform sampler2D _EyeLineMask, _EyeLineMask2, _EyeLineRightMask, _EyeLineRightMask2;
 uniform sampler2D _BlushMask, _BlushMask2, _LipMask, _LipMask2;
-uniform sampler2D _EyeLidNormalTex, _FaceShapeNormalTex, _LipNormalTex;
+uniform sampler2D _EyeLidNormalTex, _EyeLidNormalTex2, _FaceShapeNormalTex, _FaceShapeNormalTex2, _LipNormalTex;
 
 vec4 OfHsv(vec4 hsv)
 {
@@ -48,20 +51,25 @@ void Paint(inout vec3 face, float mask, vec4 color)
     face = mix(face, color.rgb, mask * color.a);
 }
 
-float Mask(sampler2D own, sampler2D second)
+vec4 Merged(sampler2D own, sampler2D second)
 {
 #ifdef HAS_MERGE_TWO_FACE
-    return mix(texture(own, uv).a, texture(second, uv).a, _InterpolateFactor);
+    return mix(texture(own, uv), texture(second, uv), _InterpolateFactor);
 #else
-    return texture(own, uv).a;
+    return texture(own, uv);
 #endif
+}
+
+float Mask(sampler2D own, sampler2D second)
+{
+    return Merged(own, second).a;
 }
 
 void main()
 {
 #if PASS == 0
     vec3 face = texture(_MainTex, uv).rgb * _MainColor.rgb;
-    vec4 shape = texture(_FaceShapeAlbedoTex, uv);
+    vec4 shape = Merged(_FaceShapeAlbedoTex, _FaceShapeAlbedoTex2);
     Paint(face, shape.a, vec4(shape.rgb, _FaceShapeAlbedoDepth));
 #ifdef HAS_BEARD_ON
     Paint(face, Mask(_BlushMask, _BlushMask2), OfHsv(_BeardHSV));
@@ -82,8 +90,8 @@ void main()
     result = vec4(face, 1);
 #else
     vec3 bumps = texture(_BumpMap, uv).xyz;
-    bumps.xy += (texture(_EyeLidNormalTex, uv).xy - 0.5) * _EyeLidDepth + (texture(_LipNormalTex, uv).xy - 0.5) * _LipNormalDepth +
-                (texture(_FaceShapeNormalTex, uv).xy - 0.5) * _FaceShapeNormalDepth;
+    bumps.xy += (Merged(_EyeLidNormalTex, _EyeLidNormalTex2).xy - 0.5) * _EyeLidDepth + (texture(_LipNormalTex, uv).xy - 0.5) * _LipNormalDepth +
+                (Merged(_FaceShapeNormalTex, _FaceShapeNormalTex2).xy - 0.5) * _FaceShapeNormalDepth;
     result = vec4(bumps, 1);
 #endif
 }

@@ -22,10 +22,11 @@
 //! unset _MainTex white
 
 layout(std140) uniform Values {
-    vec4 _MainColor, _DyeColor0, _MainTex_ST, _HighlightColor, _UFX_Color;
+    vec4 _MainColor, _DyeColor0, _MainTex_ST, _HighlightColor, _UFX_Color, _UFX_Tex_ST, _UFX_Mask_ST;
     vec4 _DyeColor1, _DyeMaskColor, _DyeMaskRange;  // of the tips; of strands, and from where to where these are
     vec4 _LengthAndPermParams;                      // of a perm: how far up it reaches; how many waves, and how they slant
     vec4 _CharacterHairBaseColor;                   // of all hair, by the light that scripts choose
+    vec4 _SpecularColor;                            // of the shine, besides the sun's own
     vec4 _DyeHSV;                                   // of a beard
     vec4 _HatLine;                                  // the way up through a hat, and how high up it begins
     vec4 _HairEffectColor, _HairEffectColor1, _HairEffectParams, _HairEffectParams1;  // two speeds, two weights; the place
@@ -33,6 +34,7 @@ layout(std140) uniform Values {
     vec4 _DissolveParam, _BurnParam;
     vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // of a light that wanders
     float _DarkCharacterCtrl, _DarkCharacterCtrlTimeline;                 // 1 for whom scripts darken
+    float _GlowValue;                                                     // of a fox's ears and tail
 };
 uniform sampler2D _MainTex, _HairEffectTex, _RotationCubemap;
 
@@ -102,11 +104,12 @@ void main()
     float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, toSun) + 0.3, 0);
     vec3 light = AmbientOnPeople(up) + sun * (0.3 + 0.7 * max(dot(up, toSun), 0)) +
                  LampLight(CameraPlace.xyz + fromEye, up);
-    vec3 color = Lit(base.rgb, light) + sun * shine * 0.15 + _HighlightColor.rgb * _HighlightColor.a;
+    vec3 color = Lit(base.rgb, light) + base.rgb * _GlowValue + sun * shine * (0.15 + 0.3 * _SpecularColor.rgb) + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_RotationCubemapON
     color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);
 #endif
-    color = Bewitched(color, uv, fromEye, up, _UFX_Color, _RimColorBlend.rgb * _RimColorAdd.rgb, _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
+    color = Bewitched(color, uv, fromEye, up, _UFX_Color, vec4(_UFX_Tex_ST.xy, _UFX_Mask_ST.xy), _RimColorBlend.rgb * _RimColorAdd.rgb,
+                      _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
     result = Shown(vec4(mix(color, fog.rgb, fog.a), base.a));
 }
 #endif

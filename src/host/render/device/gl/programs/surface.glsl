@@ -17,6 +17,7 @@
 //! when _EyebrowMask
 //! when _ColorLeft
 //! when _DECAL_ON
+//! when _DECAL_SILK_ON
 //! when _MaskTex
 //! when _CHANGECOLOREFFECT_0N
 //! when _FACIAL_MERGE_ON
@@ -79,11 +80,11 @@ layout(std140) uniform Values {
     vec4 _DecalTiling, _DecalParam;                   // z, w: 1 where it is repeated across, up; w: how dense it is on clothes
     vec4 _EyebrowHSV2, _DecalTex2_ST, _DecalColor2, _DecalTransform2;  // of the second face, while one blends into it
     vec4 _FacialTouchParams, _FacialTouchFlowParams, _FacialTouchPos;  // see touch_grid.glsl
-    vec4 _StarParamEye, _StarParamFace, _StarParamMouth;               // glitter: how dense, how bright, how large it is
-    vec4 _ColorEye, _ColorFace, _ColorMouth;
+    vec4 _StarParamEye, _StarParamRightEye, _StarParamFace, _StarParamMouth;  // glitter: how dense, how bright, how large it is
+    vec4 _ColorEye, _ColorEyeRight, _ColorFace, _ColorMouth;
     vec4 _MaskTilingOffset;
     vec4 _ChangeDissolveParam, _EdgeColor;  // how far new colours have come over clothes, the width of their edge, the tiling
-    vec4 _HighlightColor, _UFX_Color;
+    vec4 _HighlightColor, _UFX_Color, _UFX_Tex_ST, _UFX_Mask_ST;
     vec4 _EmissionParam;                    // how much it glows, how often a second it breathes, and how much darker it is then
     vec4 _RimColorBlend, _RimColorAdd, _RimCompositeParamsB;
     vec4 _DissolveParam, _BurnParam;                                  // x: how strong the edge burns
@@ -104,6 +105,7 @@ layout(std140) uniform Values {
     vec4 _CharacterEyeLightColor, _CharacterSkinAddColor;        // of the sun on eyes, and of more light on skin
     float _CharacterSkinMLIntensity, _CharacterShadowIntensity;  // how much sun skin gets, and how dark shadows are on people
     float _CharacterGlobalEmissionScale, _VlmScale;              // how much more they glow, and get of baked light
+    float _GlowValue;                                            // of a fox's ears and tail
 #ifdef HAS_CustomShadowTex
     mat4 _CustomShadowMatrix;
     float _CustomShadowBias, _SoftShadowType;  // the latter: above 1 for whom the picture of his own shadows is
@@ -133,7 +135,7 @@ void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
 #ifdef HAS_SpecularParam
     around = AmbientOnPeople(up);
     toSun = ToPeoplesSun.xyz;
-    glow *= 1 + _CharacterGlobalEmissionScale;
+    glow = (glow + _GlowValue) * (1 + _CharacterGlobalEmissionScale);
 #ifdef HAS_SSSSpecParam  // only their skin
     sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterSkinLightColor.rgb) * mix(1, _CharacterSkinMLIntensity, ToPeoplesSun.w);
     glow += _CharacterSkinAddColor.rgb * ToPeoplesSun.w;
@@ -200,6 +202,9 @@ out vec3 iris;
 #ifdef HAS_Lightmap
 out vec2 baked;
 #endif
+#ifdef HAS_SPARKLE_SKIN_ON
+out float toRight;
+#endif
 
 void main()
 {
@@ -218,6 +223,9 @@ void main()
     iris = isRight ? _ColorRight.rgb : _ColorLeft.rgb;
     float told = isRight ? _CombinedProps3.x : _CombinedProps0.x, size = told > 0 ? 1 / max(told, 0.6) : 1;
     if (color.g < 0.5) world.xyz += mat3(toWorld) * vec3(normal.xy, 0) * (size - 1) * 0.012;  // half as wide as an iris, in metres
+#endif
+#ifdef HAS_SPARKLE_SKIN_ON
+    toRight = position.x;
 #endif
     gl_Position = WorldToClip * world;
     facing = mat3(toWorld) * normal;
@@ -261,6 +269,9 @@ in vec3 iris;
 #endif
 #ifdef HAS_Lightmap
 in vec2 baked;
+#endif
+#ifdef HAS_SPARKLE_SKIN_ON
+in float toRight;
 #endif
 out vec4 result;
 
@@ -317,13 +328,15 @@ vec4 Painted()
 #ifdef HAS_ColorLeft  // only on what is dark: the white of the eye stays
     base.rgb += iris * clamp(1 - 2 * max(base.r, max(base.g, base.b)), 0, 1);
 #endif
-#ifdef HAS_DECAL_ON
+#if defined(HAS_DECAL_ON) || defined(HAS_DECAL_SILK_ON)
     vec4 decal = Decal(_DecalTex, _DecalTex_ST, _DecalTransform) * _DecalColor;
     base.rgb = mix(base.rgb, decal.rgb, decal.a * _DecalParam.w * first);
 #endif
 #ifdef HAS_SPARKLE_SKIN_ON
     vec4 where = texture(_StarMask, uv);
-    base.rgb += Glitter(where.r, _StarParamEye, _ColorEye) + Glitter(where.g, _StarParamFace, _ColorFace) +
+    bool isRight = toRight > 0, hasOwn = isRight && _ColorEyeRight.rgb != vec3(0);
+    base.rgb += Glitter(where.r, isRight ? _StarParamRightEye : _StarParamEye, hasOwn ? _ColorEyeRight : _ColorEye) +
+                Glitter(where.g, _StarParamFace, _ColorFace) +
                 Glitter(where.b, _StarParamMouth, _ColorMouth);
 #endif
 #ifdef HAS_MaskTex  // dust, until somebody wipes it off
@@ -404,7 +417,8 @@ void main()
 #ifdef HAS_RotationCubemapON
     color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);
 #endif
-    color = Bewitched(color, uv, fromEye, up, _UFX_Color, _RimColorBlend.rgb * _RimColorAdd.rgb, _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
+    color = Bewitched(color, uv, fromEye, up, _UFX_Color, vec4(_UFX_Tex_ST.xy, _UFX_Mask_ST.xy), _RimColorBlend.rgb * _RimColorAdd.rgb,
+                      _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
     float thick = fog.a;
 #ifndef HAS_SpecularParam
     thick = min(thick, MostFog());
