@@ -11,12 +11,14 @@
 //! unset _MaxDistance 90
 //! unset _DistanceFalloff 60
 //! unset _Downsample 1
+//! unset _PowExponent 1.8
 
 layout(std140) uniform Values {
     float _Intensity, _Radius;  // metres
     float _NegInvRadius2;       // of the horizon-based one, whose `_Radius` counts pixels
     float _MaxDistance, _DistanceFalloff;
-    float _Downsample;  // 0.5 where a pixel of it covers two by two
+    float _PowExponent;  // more makes dark corners darker; 1.8 is usual
+    float _Downsample;   // 0.5 where a pixel of it covers two by two
     vec4 _BlurDeltaUV, _BaseColor;
 };
 uniform sampler2D _InputTexture, _OcclusionTexture, _HBAOTex;
@@ -43,7 +45,7 @@ float Open()
         hidden += max(dot(way, up) - 0.02 - 0.002 * ahead, 0) / (distance + 0.05) * step(distance, radius * radius * 2);
     }
     float far = clamp((ahead - _MaxDistance) / max(_DistanceFalloff, 0.001) + 1, 0, 1);
-    return clamp(1 - hidden * (1 - far) * _Intensity * 1.2 * radius / float(Count), 0, 1);
+    return pow(clamp(1 - hidden * (1 - far) * _Intensity * 1.2 * radius / float(Count), 0, 1), _PowExponent / 1.8);
 }
 
 /// With four neighbours on a line, as far as they are equally far away.

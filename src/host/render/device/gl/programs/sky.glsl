@@ -7,13 +7,15 @@
 //! unset _ZWrite 0
 //! unset _Alpha 1
 //! unset _HorizonFalloff 4
+//! unset _ScatterIntensity 1
+//! unset _MaxLuminance 200
 
 layout(std140) uniform Values {
     vec4 _ZenithColor, _HorizonColor;
     vec4 _NightSkyColBase, _NightSkyColDelta;  // the older sky has these instead, as colours of pictures; alpha: how much of the latter
-    vec4 _MieScatterColor;
+    vec4 _MieScatterColor, _MoonMieScatterColor;
     vec4 _SkyboxSunDir, _SkyboxMoonDir;  // at sunset and sunrise: away from them, and how much of each is left
-    float _HorizonFalloff, _MieScatterFactor, _Alpha;
+    float _HorizonFalloff, _MieScatterFactor, _MoonMieScatterFactor, _ScatterIntensity, _MaxLuminance, _Alpha;
 };
 
 #ifdef VERTEX
@@ -30,9 +32,9 @@ in vec3 direction;
 out vec4 result;
 
 /// The light around the sun or the moon, by the cosine of the angle to it.
-vec3 Glow(float near)
+vec3 Glow(float near, vec3 color)
 {
-    return _MieScatterColor.rgb * _MieScatterFactor * pow(max(near, 0), 16) + SunColor.rgb * pow(max(near, 0), 256) * 0.5;
+    return color * _ScatterIntensity * pow(max(near, 0), 16) + SunColor.rgb * pow(max(near, 0), 256) * 0.5;
 }
 
 void main()
@@ -45,12 +47,15 @@ void main()
     vec3 zenith = _ZenithColor.rgb, horizon = _HorizonColor.rgb;
 #endif
     vec3 light = mix(zenith, horizon * 0.8, pow(1 - up, max(_HorizonFalloff, 0.1)));
+    vec3 ofSun = _MieScatterColor.rgb * _MieScatterFactor;
 #ifdef HAS_MOON_SCATTERING_ON  // the light itself turns from one to the other
-    light += Glow(-dot(to, _SkyboxSunDir.xyz)) * _SkyboxSunDir.w + Glow(-dot(to, _SkyboxMoonDir.xyz)) * _SkyboxMoonDir.w;
+    light += Glow(-dot(to, _SkyboxSunDir.xyz), ofSun) * _SkyboxSunDir.w +
+             Glow(-dot(to, _SkyboxMoonDir.xyz), _MoonMieScatterColor.rgb * _MoonMieScatterFactor) * _SkyboxMoonDir.w;
 #else
-    light += Glow(dot(to, ToSun.xyz));
+    light += Glow(dot(to, ToSun.xyz), ofSun);
 #endif
+    light = min(light, _MaxLuminance);
     vec4 fog = FogInSky(to * 1000);
-    result = vec4(mix(ToPicture(light), fog.rgb, fog.a), _Alpha);
+    result = vec4(InFog(ToPicture(light), fog), _Alpha);
 }
 #endif
