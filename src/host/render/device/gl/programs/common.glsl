@@ -44,7 +44,8 @@ layout(std140) uniform Scene {
     mat4 _SunShadowMatrix;  // to the place in the picture of the sun's shadows
     vec4 _FogInfo;          // where the fog begins, its density, that of the distance, and how it lies in layers
     vec4 _FogInfo2;         // height: what it is at 0 and how fast it goes down; the same for the change of colour
-    vec4 _FogInfo3;         // height and softness of the fog before the sky, its density towards the sun, the upper limit
+    vec4 _FogInfo3;         // height and softness of the fog before the sky, its density towards the sun (1.5 is even), the upper limit
+    vec4 _FogInfo4;         // how grey things are far off, and how bright that grey is
     vec4 _FogColor1, _FogColor2, _FogColor3;  // near the ground, above, and towards the sun
     vec4 _CharacterAmbient;                   // how much more light from all sides people get, so that their faces are seen
     vec4 _CharacterLightColor, _CharacterSkinLightColor, _CharacterHairLightColor, _CharacterClothingLightColor;
@@ -183,9 +184,10 @@ vec4 FogAt(vec3 place, float darkness)
     vec3 way = place - CameraPlace.xyz;
     float distance = length(way);
     float high = clamp(_FogInfo2.x - place.y * _FogInfo2.y, 0, 1);
-    float strength = 1 - exp2(-max(distance - _FogInfo.x, 0) * _FogInfo.y * (_FogInfo.z + high * 0.1) * 0.1);
-    float toSun = max(dot(way / max(distance, 0.001), ToSun.xyz), 0);
-    vec3 color = mix(_FogColor2.rgb, _FogColor3.rgb, toSun * toSun);
+    float toSun = max(dot(way / max(distance, 0.001), ToSun.xyz), 0), dense = mix(1, _FogInfo3.z / 1.5, toSun * toSun);
+    float strength = 1 - exp2(-max(distance - _FogInfo.x, 0) * _FogInfo.y * (_FogInfo.z + high * 0.1) * 0.1 * dense);
+    vec3 color = mix(_FogColor2.rgb, _FogColor1.rgb, clamp(high * _FogInfo2.w - _FogInfo2.z, 0, 1));
+    color = mix(color, _FogColor3.rgb, toSun * toSun);
     float fog = min(strength, _FogInfo3.w) * (1 - darkness), both = fog + darkness;
     return vec4(ToPicture(color) * fog / max(both, 0.0001), both);
 }
@@ -193,6 +195,13 @@ vec4 FogAt(vec3 place, float darkness)
 vec4 FogAt(vec3 place)
 {
     return FogAt(place, _DarkWorldScale.x);
+}
+
+/// What is seen of a colour behind that fog.
+vec3 InFog(vec3 color, vec4 fog)
+{
+    color = mix(color, fog.rgb, fog.a);
+    return mix(color, vec3(dot(color, vec3(0.2126, 0.7152, 0.0722)) * _FogInfo4.y), _FogInfo4.x * fog.a);
 }
 
 /// The same before the sky and what stands in it. It lies low: the steeper one looks, the less of it is in the way.

@@ -95,6 +95,6 @@ void main()
 #ifdef HAS_RAINMAP
     result.rgb = Weathered(result.rgb, vec3(0, 0.5, 0));
 #endif
-    result.rgb = mix(result.rgb * light, fog.rgb, fog.a);
+    result.rgb = InFog(result.rgb * light, fog);
 }
 #endif

@@ -110,6 +110,6 @@ void main()
 #endif
     color = Bewitched(color, uv, fromEye, up, _UFX_Color, vec4(_UFX_Tex_ST.xy, _UFX_Mask_ST.xy), _RimColorBlend.rgb * _RimColorAdd.rgb,
                       _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
-    result = Shown(vec4(mix(color, fog.rgb, fog.a), base.a));
+    result = Shown(vec4(InFog(color, fog), base.a));
 }
 #endif

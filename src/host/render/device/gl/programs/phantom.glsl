@@ -39,6 +39,6 @@ void main()
     vec3 pale = mix(vec3(0.8, 0.9, 1), vec3(dot(picture.rgb, vec3(0.333))), 0.3) * _Color.rgb;
     vec3 color = Lit(pale, AmbientOnPeople(up) + SunColor.rgb * 0.4 + 0.1);
     float there = _Color.a * mix(0.35, 1, outwards) * (_UseAlpha > 0 ? picture.a : 1);
-    result = Shown(vec4(mix(color, fog.rgb, fog.a), there));
+    result = Shown(vec4(InFog(color, fog), there));
 }
 #endif

@@ -107,6 +107,6 @@ void main()
 #endif
     float glitter = pow(max(dot(reflected, ToSun.xyz), 0), 250) * 1.5 * _OceanGlobalParams.w;
     vec4 fog = FogAt(place);
-    result = vec4(mix(mix(mix(water, below, 0.25 * exp(-0.5 * max(through, 0) * _OceanGlobalParams.x)), sky, grazing) + SunColor.rgb * glitter, fog.rgb, fog.a), 1);
+    result = vec4(InFog(mix(mix(water, below, 0.25 * exp(-0.5 * max(through, 0) * _OceanGlobalParams.x)), sky, grazing) + SunColor.rgb * glitter, fog), 1);
 }
 #endif

@@ -423,6 +423,6 @@ void main()
 #ifndef HAS_SpecularParam
     thick = min(thick, MostFog());
 #endif
-    result = Shown(vec4(mix(color, fog.rgb, thick), base.a * _Alpha));
+    result = Shown(vec4(InFog(color, vec4(fog.rgb, thick)), base.a * _Alpha));
 }
 #endif

@@ -103,6 +103,6 @@ void main()
 #endif
 #endif
     light += SunColor.rgb * max(dot(facing, ToSun.xyz), 0) * sunlit;
-    result = vec4(mix(Lit(color, light), fog.rgb, fog.a), 1);
+    result = vec4(InFog(Lit(color, light), fog), 1);
 }
 #endif

@@ -59,6 +59,6 @@ void main()
     color = mix(color, seen.rgb, seen.a);
     cover = mix(cover, 1, seen.a);
 #endif
-    result = vec4(mix(color, fog.rgb, fog.a), cover);
+    result = vec4(InFog(color, fog), cover);
 }
 #endif
