@@ -20,6 +20,8 @@ layout(std140) uniform Values {
     vec4 _CloudRotate;          // sine and cosine of how far the newer ones have turned
     vec4 _CloudParams0;  // x: how much cloud there is, of the older clouds; about a half is all of it
     vec4 _CloudParams1;  // x: how thick they are
+    vec4 _SunColor, _SunRange;  // of the light round the sun in them; x: how narrow it is
+    float _SunBrightness;
     float _Mask;         // the same of the newer ones; both fade with the weather
     vec4 _CloudLight;    // on the newer ones; 2 is usual,
     float _AlphaSaturation;  // as of this: how much cloud there is
@@ -56,7 +58,9 @@ void main()
     vec4 cloud = texture(_CloudMap, at);
     float height = clamp(to.y * 4, 0, 1);
     vec3 day = min(ToPicture(SunColor.rgb * 0.8 + SkyLight.rgb), 1) * min(_CloudAmbient.rgb * 1.2, 1);
-#ifndef HAS_CloudParams0
+#ifdef HAS_CloudParams0
+    day += _SunColor.rgb * _SunBrightness * pow(max(dot(to, ToSun.xyz), 0.0001), max(_SunRange.x, 1)) * 0.5;
+#else
     day *= _CloudLight.rgb / 2;
 #endif
     result = vec4(mix(_ShadowColor.rgb, _CloudColor.rgb, cloud.g) * day, min(cloud.r * amount, 1) * height * _CloudAmount * (1 - FogInSky(to * 1000).a));

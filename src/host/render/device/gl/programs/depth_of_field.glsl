@@ -3,10 +3,12 @@
 //! unset _ZTest 8
 //! unset _ZWrite 0
 //! unset _InputTexture black
+//! unset _BlurStrength 6
 
 layout(std140) uniform Values {
     float _Distance, _LensCoeff;  // of the focus, and how much around it is sharp, in metres
     float _MaxCoC, _RcpAspect;    // the widest blur, as a part of the height, and that / width
+    float _BlurStrength;          // 6, or 1 for a narrow aperture
 };
 uniform sampler2D _InputTexture;
 uniform sampler2D _CameraDepthTexture, _CoCTex;
@@ -20,7 +22,7 @@ void main()
 {
 #if PASS == 0  // how blurred it is: 0 near, 0.5 sharp, 1 far
     float ahead = AheadAt(texture(_CameraDepthTexture, uv).r), away = ahead - _Distance;
-    float blur = clamp((abs(away) - _LensCoeff * 0.5) / max(ahead, 0.1), 0, 1);
+    float blur = clamp((abs(away) - _LensCoeff * 0.5) / max(ahead, 0.1) * _BlurStrength / 6, 0, 1);
     result = vec4(0.5 + sign(away) * blur * 0.5);
 #elif PASS >= 3 && PASS <= 6  // a disc of neighbours, without what is sharp
     float reach = BlurAt(uv) * _MaxCoC;

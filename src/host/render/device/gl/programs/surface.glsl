@@ -58,6 +58,7 @@
 //! unset _RotationCubemapParams1 1 1 1 1
 //! unset _CharacterEyeLightColor 1 1 1 1
 //! unset _CharacterSkinMLIntensity 1
+//! unset _CharacterEyeLightScale 1
 //! unset _CharacterShadowIntensity 1
 //! unset _CausticsTex black
 //! unset _FacialTouchMask black
@@ -106,6 +107,7 @@ layout(std140) uniform Values {
     float _CharacterSkinMLIntensity, _CharacterShadowIntensity;  // how much sun skin gets, and how dark shadows are on people
     float _CharacterGlobalEmissionScale, _VlmScale;              // how much more they glow, and get of baked light
     float _GlowValue;                                            // of a fox's ears and tail
+    float _CharacterEyeLightScale;                               // how much sun eyes get
 #ifdef HAS_CustomShadowTex
     mat4 _CustomShadowMatrix;
     float _CustomShadowBias, _SoftShadowType;  // the latter: above 1 for whom the picture of his own shadows is
@@ -140,7 +142,7 @@ void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
     sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterSkinLightColor.rgb) * mix(1, _CharacterSkinMLIntensity, ToPeoplesSun.w);
     glow += _CharacterSkinAddColor.rgb * ToPeoplesSun.w;
 #elif defined(HAS_ColorLeft)  // and eyes
-    sun = PeoplesSun(_CharacterEyeLightColor.rgb);
+    sun = PeoplesSun(_CharacterEyeLightColor.rgb) * _CharacterEyeLightScale;
 #else
     sun = PeoplesSun(_CharacterClothingLightColor.rgb);
 #endif
