@@ -2,6 +2,7 @@
 
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
+#include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
@@ -19,7 +20,7 @@ using CutsceneCharacters = CutsceneTest;
 
 TEST_ALONE(CutsceneCharacters, TheTimelineTakesOverCharactersOfTheGame)
 {
-    Run("villager = require('game.actors').Actor('Tom', Vector4(0, 0, -12, 180), 1, 'villager')");
+    Run("dz.me:dress {hat = 6001} villager = require('game.actors').Actor('Tom', Vector4(0, 0, -12, 180), 1, 'villager')");
     ASSERT_TRUE(PlayUntil("villager.entity and villager.entity.modelView.skeletonView.skeletonRoot"));
     Play(1);  // his mesh shows
     const auto track = AddBound("NpcAvatar", R"({"bindType": 1})");
@@ -35,6 +36,7 @@ TEST_ALONE(CutsceneCharacters, TheTimelineTakesOverCharactersOfTheGame)
         Destroy();
         EXPECT_FALSE(skin->Block()) << character;
     }
+    EXPECT_TRUE(AppFacade::me()->modelView->skeletonView->GetBone("Bip001 Head")->Find("6001(Clone)/hat"));
 }
 
 TEST_ALONE(CutsceneCharacters, ARebuiltCharacterIsTakenOver)

@@ -234,7 +234,8 @@ void AssetFactoryBase::LightForCutscene(Renderer& renderer, Transform& modelRoot
 {
     renderer.shadowCastingMode = ShadowCasting::On;
     renderer.EditBlock().SetFloat("_DarkCharacterCtrlTimeline"_id, 1);
-    MoveUnder(renderer.transform(), modelRoot);
+    const bool followsBone = !dynamic_cast<SkinnedMeshRenderer*>(&renderer);  // as a hat does, or what he holds
+    if (!followsBone) MoveUnder(renderer.transform(), modelRoot);
 }
 
 Ref<Object> AssetFactoryBase::GetRefObject(const RefInfo& entry)
