@@ -1,11 +1,13 @@
 #include "support/cutscene_test.h"
 
+#include "core/engine/transform_ex.h"
 #include "cutscene/references/asset_factory.h"
 #include "cutscene/tracks/track_frame.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/timeline/timeline_tracks.h"
 #include "host/render/camera.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "render/quality/quality_manager.h"
 
@@ -47,6 +49,8 @@ TEST_ALONE(CutsceneReferences, BothPreparationsBindTheSameObjects)
         {AddBound("ModelAvatar", Figure), "Keeper(Clone)", 12},
         {AddBound("ModelAvatar", R"({"isMain": true, "modelID": "30101", "templateID": "30101_skeleton"})"),
          "30101_skeleton(Clone)", 12},
+        {AddBound("ModelAvatar", R"({"isMain": true, "modelID": "20001", "templateID": "20001_skeleton"})"),
+         "20001_skeleton(Clone)", 12},
         {AddBound("PlayerAvatar"), "CutsceneMainPlayer", -1},
         {AddBound("NpcAvatar", R"({"id": 4})"), "character 4", -1},
         {AddBound("DynamicNpcAvatar", R"({"isMain": true, "bindName": "guide"})"), "guide", -1},
@@ -69,7 +73,10 @@ TEST_ALONE(CutsceneReferences, BothPreparationsBindTheSameObjects)
             EXPECT_TRUE(layer < 0 || object->layer == layer) << name;
         }
         EXPECT_FALSE(Bound(cases[0].track)->GetComponent<Animator>()->controller());
-        EXPECT_EQ(Bound(cases[2].track)->InChildren<SkinnedMeshRenderer>()->gameObject().layer, 11);
+        EXPECT_EQ(Bound(cases[3].track)->InChildren<SkinnedMeshRenderer>()->gameObject().layer, 11);
+        const auto face = TransformEx::FindRecursive(&Bound(cases[2].track)->transform(), "smith_face");
+        const Color tan = face->gameObject().GetComponent<Renderer>()->sharedMaterial()->GetColor("_MainColor");
+        EXPECT_EQ(tan, (Color{0.9f, 0.8f, 0.7f, 1}));
         EXPECT_EQ(Bound(shared), Bound(cases[0].track));
         EXPECT_EQ(Bound(inScene), rock);
         EXPECT_FALSE(Bound(stored)->scene());

@@ -9,6 +9,7 @@
 #include "core/engine/game_object_ex.h"
 #include "core/text.h"
 #include "host/animation/animator.h"
+#include "host/render/skinned_mesh_renderer.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Timeline
@@ -91,9 +92,12 @@ Ref<GameObject> AsyncAssetFactory::CreateModel(ModelAvatar& record, const Ref<Ga
         shaderView->SetReciveShadowActive(record.receiveShadows);
         for (const Ref<Renderer>& skin : skins) shaderView->RegisterRenderer(skin.Get(), Game::ModelPart::Body);
         record.isInstantiateMat = false;
-        if (NPCCombineView::IsCombineNPCRenderer(skins)) {
-            NPCCombineView::SetNPCRender(instance.Id(), *modelId, CharacterUtil::GetPrefabSubID(record.templateID), skins,
-                                         shaderView.Get(), false, nullptr);
+        const int subId = CharacterUtil::GetPrefabSubID(record.templateID);
+        if (NPCCombineView::IsCombineNPCRenderer(skins) &&
+            NPCCombineView::SetNPCRender(instance.Id(), *modelId, subId, skins, shaderView.Get(), false, nullptr)) {
+            const auto parts = NPCCombineView::GetPartSkinnedMesh(skins);
+            const auto look = NPCCombineView::GetNPCData(instance.Id(), *modelId, subId);
+            shaderView->SetSkinColor(parts.head.Get(), parts.body.Get(), look->skinColor, look->skinSpecIntensity);
         }
     }
     GameObjectEx::SetLayer(instance.Get(), LayerDefine::LAYER_CUT_CHARACTER1);
