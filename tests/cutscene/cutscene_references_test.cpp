@@ -38,7 +38,6 @@ using CutsceneReferences = CutsceneTest;
 TEST_ALONE(CutsceneReferences, BothPreparationsBindTheSameObjects)
 {
     UseSampleActors();
-    Run("function answers.createTargetOnSlot() return Draxen.Utility.PUtil.CreatePrimitiveGameObject(1) end");
     const auto rock = GameObject::Create("rock");
     rock->transform().SetParent(&GameObject::Create("root")->transform());
     const struct {
@@ -55,10 +54,10 @@ TEST_ALONE(CutsceneReferences, BothPreparationsBindTheSameObjects)
         {AddBound("NpcAvatar", R"({"id": 4})"), "character 4", -1},
         {AddBound("DynamicNpcAvatar", R"({"isMain": true, "bindName": "guide"})"), "guide", -1},
         {AddBound("RefEmptyTransform"), "", 0},
+        {AddBound("CharacterAvatar", R"({"slot": 2})"), "CutscenePlayer2", -1},
     };
     const auto inScene = AddBound("RefSceneObject", R"({"objectPath": "rock"})");
     const auto stored = AddBound("RefTemplate", R"({"templatePath": "Assets/Res/Props/Bubble.prefab"})");
-    const auto onSlot = AddBound("CharacterAvatar", R"({"slot": 2})");
     const auto shared = AddFamily("LuaMessage", 0, 5);
     Bind(shared, data->reference[0].refAsset);
     data->reference.push_back({true, {}, {}, New<NoneRef>(), Create<RefAsset>("NpcAvatar", R"({"id": 5})")});
@@ -80,7 +79,6 @@ TEST_ALONE(CutsceneReferences, BothPreparationsBindTheSameObjects)
         EXPECT_EQ(Bound(shared), Bound(cases[0].track));
         EXPECT_EQ(Bound(inScene), rock);
         EXPECT_FALSE(Bound(stored)->scene());
-        EXPECT_EQ(Bound(onSlot)->name, "CutscenePlayer2");
         EXPECT_FALSE(GameObject::Find("character 5"));
         Destroy();
         EXPECT_EQ(rock->transform().parent()->name(), "root");

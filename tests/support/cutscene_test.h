@@ -146,7 +146,7 @@ protected:
     static void UseSampleActors()
     {
         Run("for _, name in ipairs {'cloneMainPlayer', 'createNpc', 'createDynamicNpc', 'createTargetOnSlot'} do "
-            "answers[name] = function(...) return require('game.cutscene_commands')[name](nil, ...) end end");
+            "answers[name] = function(...) return require('game.cutscene_commands')[name](commands, ...) end end");
     }
 
     /// The commands since the last call: "openUIPanel(3 1) closeUIPanel(3)".

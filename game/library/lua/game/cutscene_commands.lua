@@ -39,14 +39,19 @@ function commands:createDynamicNpc(bindName)
     return standIn(bindName)
 end
 
-function commands:createTargetOnSlot(slot) return standIn("slot " .. slot) end
-
 --- The transform below which all objects of the cutscene with these commands stand. None while it ends.
 local function rootOf(commands)
     local cutscenes = Draxen.AppFacade.cutsceneManager:GetAllCutscene()
     for i = cutscenes.Count - 1, 0, -1 do
         if cutscenes[i].cmd == commands then return cutscenes[i].cutsceneRoot end
     end
+end
+
+--- He stands where the cutscene begins, and goes with it.
+function commands:createTargetOnSlot(slot)
+    local target = standIn("slot " .. slot)
+    target.transform:SetParent(rootOf(self), false)
+    return target
 end
 
 --- Each track asks for itself, and all of a cutscene have to get the same one. He goes with its root.
