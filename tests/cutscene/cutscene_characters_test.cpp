@@ -104,6 +104,8 @@ TEST_ALONE(CutsceneCharacters, WhoGetsOnOrOffAMountMeanwhileIsInHisPlaceAfterwar
         Destroy();
         EXPECT_EQ(actor->transform().localPosition(), Vector3::Zero) << mode;
         EXPECT_FALSE(actor->transform().Find("horse")) << mode;
+        const auto skin = actor->gameObject().InChildren<SkinnedMeshRenderer>();
+        EXPECT_NE(skin->EditBlock().GetFloat("_DarkCharacterCtrlTimeline"), 1) << mode;
     }
 }
 

@@ -234,6 +234,7 @@ void AssetFactoryBase::LightForCutscene(Renderer& renderer, Transform& modelRoot
 {
     renderer.shadowCastingMode = ShadowCasting::On;
     renderer.EditBlock().SetFloat("_DarkCharacterCtrlTimeline"_id, 1);
+    litRenderers.push_back(&renderer);
     const bool followsBone = !dynamic_cast<SkinnedMeshRenderer*>(&renderer);  // as a hat does, or what he holds
     if (!followsBone) MoveUnder(renderer.transform(), modelRoot);
 }
@@ -308,6 +309,9 @@ void AssetFactoryBase::DestroyObjects()
     for (Loan<ControllerUse>& view : std::exchange(stoppedViews, {})) view.GiveBack();
     for (Loan<AnimatorSetup>& animator : std::exchange(lentAnimators, {})) animator.GiveBack();
     for (Loan<LocalPlace>& body : std::exchange(movedBodies, {})) body.GiveBack();
+    for (const Ref<Renderer>& renderer : std::exchange(litRenderers, {})) {
+        if (renderer) renderer->EditBlock().RemoveNumbers("_DarkCharacterCtrlTimeline"_id);
+    }
     for (const Ref<GameObject>& object : std::exchange(madeObjects, {})) DestroyLater(object.Get());
 }
 

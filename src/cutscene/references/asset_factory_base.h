@@ -61,7 +61,7 @@ protected:
     static void TagAsPlayer(GameObject& root);
     static void GatherSkins(const GameObject& root, Transform& modelRoot, int layer);
     bool StopController(Game::ModelView& view);  // until the cutscene's end; false without an animator view
-    static void LightForCutscene(Renderer& renderer, Transform& modelRoot);
+    void LightForCutscene(Renderer& renderer, Transform& modelRoot);
 
 private:
     // What the factory has changed on somebody who may outlive the cutscene
@@ -94,6 +94,7 @@ private:
     std::vector<Loan<AnimatorSetup>> lentAnimators;
     std::vector<Loan<ControllerUse>> stoppedViews;
     std::vector<Loan<LocalPlace>> movedBodies;  // they stand where their entities are
+    Renderers litRenderers;
     std::unordered_multimap<Ref<const RefAsset>, Model> models;
     std::vector<Ref<GameObject>> madeObjects;
     Manager::ClipRefDict clipRefDict;
