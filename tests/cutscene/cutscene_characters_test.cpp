@@ -20,7 +20,8 @@ using CutsceneCharacters = CutsceneTest;
 
 TEST_ALONE(CutsceneCharacters, TheTimelineTakesOverCharactersOfTheGame)
 {
-    Run("dz.me:dress {hat = 6001} villager = require('game.actors').Actor('Tom', Vector4(0, 0, -12, 180), 1, 'villager')");
+    Run("dz.me:setMode('fly') dz.me:dress {hat = 6001} villager = require('game.actors').Actor('Tom', Vector4(0, 0, -12, 180), "
+        "1, 'villager')");
     ASSERT_TRUE(PlayUntil("villager.entity and villager.entity.modelView.skeletonView.skeletonRoot"));
     Play(1);  // his mesh shows
     const auto track = AddBound("NpcAvatar", R"({"bindType": 1})");
@@ -28,7 +29,9 @@ TEST_ALONE(CutsceneCharacters, TheTimelineTakesOverCharactersOfTheGame)
         Run(Format("function answers.createNpc() return {0}.entity.modelView.gameObject end", character));
         Prepare(async);
         const Ref<Animator> animator = Bound(track)->GetComponent<Game::ModelView>()->animator();
-        const auto skin = animator->gameObject().InChildren<SkinnedMeshRenderer>();
+        std::vector<Ref<SkinnedMeshRenderer>> skins;
+        animator->gameObject().Collect(skins);
+        const auto skin = skins.back();  // of his body
         EXPECT_FALSE(animator->controller()) << character;
         EXPECT_EQ(skin->transform().parent(), &animator->transform()) << character;
         EXPECT_EQ(skin->gameObject().layer, 12) << character;
@@ -36,7 +39,8 @@ TEST_ALONE(CutsceneCharacters, TheTimelineTakesOverCharactersOfTheGame)
         Destroy();
         EXPECT_FALSE(skin->Block()) << character;
     }
-    EXPECT_TRUE(AppFacade::me()->modelView->skeletonView->GetBone("Bip001 Head")->Find("6001(Clone)/hat"));
+    const auto bone = [](const char* name) { return AppFacade::me()->modelView->skeletonView->GetBone(name); };
+    EXPECT_TRUE(bone("Bip001 Head")->Find("6001(Clone)/hat") && bone("HP_back")->Find("40002_skeleton(Clone)/wings"));
 }
 
 TEST_ALONE(CutsceneCharacters, ARebuiltCharacterIsTakenOver)

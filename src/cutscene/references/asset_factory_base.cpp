@@ -44,9 +44,12 @@ static Ref<GameObject> InScene(const Ref<Object>& object)
     return owner && owner->scene() ? owner : nullptr;
 }
 
-static void MoveUnder(Transform& node, Transform& modelRoot)
+/// What hangs on a bone, as a hat does, or is one itself stays there.
+static void MoveUnder(Renderer& part, Transform& modelRoot)
 {
-    if (!modelRoot.IsChildOf(node)) node.SetParent(&modelRoot);
+    const auto* skin = dynamic_cast<SkinnedMeshRenderer*>(&part);
+    Transform& node = part.transform();
+    if (skin && skin->rootBone != &node && !modelRoot.IsChildOf(node)) node.SetParent(&modelRoot);
 }
 
 // ---- Creation
@@ -178,7 +181,7 @@ AssetFactoryBase::Renderers AssetFactoryBase::SkinsBelow(const GameObject& root,
 void AssetFactoryBase::GatherSkins(const GameObject& root, Transform& modelRoot, int layer)
 {
     for (const Ref<Renderer>& skin : SkinsBelow(root, false)) {
-        MoveUnder(skin->transform(), modelRoot);
+        MoveUnder(*skin, modelRoot);
         GameObjectEx::SetLayer(&skin->gameObject(), layer);
     }
 }
@@ -235,8 +238,7 @@ void AssetFactoryBase::LightForCutscene(Renderer& renderer, Transform& modelRoot
     renderer.shadowCastingMode = ShadowCasting::On;
     renderer.EditBlock().SetFloat("_DarkCharacterCtrlTimeline"_id, 1);
     litRenderers.push_back(&renderer);
-    const bool followsBone = !dynamic_cast<SkinnedMeshRenderer*>(&renderer);  // as a hat does, or what he holds
-    if (!followsBone) MoveUnder(renderer.transform(), modelRoot);
+    MoveUnder(renderer, modelRoot);
 }
 
 Ref<Object> AssetFactoryBase::GetRefObject(const RefInfo& entry)
