@@ -433,7 +433,7 @@ TEST_F(Typing, ShowsTheCaretAndItsLine)
     field->lineType = LineType::MultiLineNewline;
     EXPECT_FALSE(GameObject::Find("Caret"));
     InputDriver::Tap(field->gameObject());
-    Type(u"ab\ncd\nef");
+    Type(u"ab\r\ncd\nef");
     for (const KeyCode key : {KeyCode::Return, KeyCode::Backspace}) InputDriver::Key(key, true), InputDriver::Key(key, false);
     Step();  // both in one slow frame
     EXPECT_EQ(Shown(), "cd\nef");

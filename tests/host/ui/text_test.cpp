@@ -259,6 +259,7 @@ TEST_F(Generator, RealFontsMeasureTheirOutlines)
     EXPECT_GT(wide, 2 * narrow);
     EXPECT_NEAR(generator.PreferredWidth(u"中文か", settings), 90, 3);
     EXPECT_GT(generator.PreferredHeight(u"a", settings), 30);
+    EXPECT_EQ(generator.PreferredWidth(u"iii\r\n", settings), narrow);
 
     const auto measure = [&](FontStyle style) {
         font->Request(u"l", 30, style);

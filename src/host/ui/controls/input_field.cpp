@@ -71,8 +71,8 @@ static bool IsFirstOfTwo(char16_t c)
 bool InputField::Insert(std::u16string_view added)
 {
     bool changed = false;
-    for (char16_t c : added) {
-        c = Filtered(c);
+    for (size_t i = 0; i < added.size(); ++i) {
+        const char16_t c = added.substr(i).starts_with(u"\r\n") ? u'\0' : Filtered(added[i]);  // it is one line break
         if (!c) continue;
         changed = EraseSelection() || changed;
         if (characterLimit > 0 && units.size() + IsFirstOfTwo(c) >= static_cast<size_t>(characterLimit)) break;

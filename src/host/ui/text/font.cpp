@@ -27,10 +27,11 @@ bool IsWide(char32_t c)
            (c >= 0xFFE0 && c < 0xFFE7);
 }
 
-/// Whether this unit belongs to the character before it, as its second one or as a choice of its look.
-bool GoesWithLast(char32_t c)
+/// Whether this unit has no room of its own: a control character, or one that belongs to the character before it, as its second
+/// unit or as a choice of its look.
+bool TakesNoRoom(char32_t c)
 {
-    return c >> 10 == 0x37 || c >> 4 == 0xFE0;
+    return (c < u' ' && c != u'\t') || c >> 10 == 0x37 || c >> 4 == 0xFE0;
 }
 
 bool HasPicture(char32_t c)
@@ -174,8 +175,9 @@ bool Font::Load(Table& table, std::u16string_view text)
 
 GlyphInfo Font::Measure(char32_t character, int size, FontStyle style) const
 {
-    if (GoesWithLast(character)) return {};
-    return face ? face->Measure(character, size, style) : MeasureFixed(character, size);
+    if (TakesNoRoom(character)) return {};
+    const char32_t shown = character == u'\t' ? u' ' : character;  // fonts have a box for a tab
+    return face ? face->Measure(shown, size, style) : MeasureFixed(shown, size);
 }
 
 bool Font::Pack(GlyphInfo& glyph)
