@@ -25,7 +25,7 @@ namespace
 
 const PropertyId MainTexture = PropertyKey("_MainTex").id, RendererColor = PropertyKey("_RendererColor").id,
                  ClipRect = PropertyKey("_ClipRect").id, ClipSpace = PropertyKey("_ClipSpace").id,
-                 CanvasToWorld = PropertyKey("_CanvasToWorld").id;
+                 CanvasToWorld = PropertyKey("_CanvasToWorld").id, RollOffset = PropertyKey("_RollOffset").id;
 
 }
 
@@ -265,7 +265,8 @@ bool Graphic::IsClippedAway()
     clippedBy = place_.clip, clipVersion = clip, ownVersion = own;
     const Rect& left = place_.clip->clip();
     const Transform& canvas = place_.canvas->rootCanvas()->transform();
-    isClipped = left.width <= 0 || left.height <= 0 || !left.Overlaps(rectTransform().RectIn(canvas));
+    const bool isRolling = shownMaterial && shownMaterial->FindFloat(RollOffset);  // it may be seen beside its rectangle
+    isClipped = left.width <= 0 || left.height <= 0 || (!isRolling && !left.Overlaps(rectTransform().RectIn(canvas)));
     values.SetVector(ClipRect, {left.x, left.y, left.xMax(), left.yMax()});
     values.SetMatrix(ClipSpace, canvas.localToWorld().Inverse() * transform().localToWorld());
     return isClipped;

@@ -1,10 +1,12 @@
 #include "ui/text/inline_sprites.h"
 
 #include "app/app_facade.h"
+#include "host/render/materials/material.h"
 #include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
 #include "host/ui/vertex_stream.h"
+#include "render/property_id.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/ui_util.h"
 
@@ -78,6 +80,7 @@ void InlineSprites::Place(VertexStream& mesh)
         const bool isCutOff = last >= mesh.count() - 4;  // the last four close the text
         rect.SetLocalScale(isCutOff ? Vector3::Zero : Vector3::One);
         if (isCutOff) continue;
+        if (label.material()->FindFloat("_RollOffset"_id)) slots[i].image->SetMaterial(label.material().Get());
         UiVertex corner = mesh.At(last);
         rect.SetLocalPosition({corner.position.x + rect.sizeDelta().x / 2, corner.position.y + rect.sizeDelta().y / 4, 0});
         corner.position = mesh.At(last - 3).position;

@@ -5,10 +5,12 @@
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
 #include "host/render/camera.h"
+#include "host/render/materials/material.h"
 #include "host/scene/time.h"
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
 #include "host/ui/vertex_stream.h"
+#include "render/property_id.h"
 #include "ui/text/even_gradient.h"
 
 namespace Draxen
@@ -49,8 +51,8 @@ void RichText::BuildMesh(VertexStream& mesh)
     if (TextGenerator::trimVertices) TakeGeneratedLinks();
     if (enableGradient) ApplyGradient(mesh);
     FindLinkBoxes(mesh);  // with the places of pictures
-    sprites.Place(mesh);
     SetRollParameters();
+    sprites.Place(mesh);  // in the material that rolls
 }
 
 void RichText::TakeGeneratedLinks()
@@ -118,6 +120,7 @@ void RichText::OnPointerClick(PointerEvent& event)
     if (std::exchange(isLongPress, false)) return;
     Vector2 point;
     RectMath::ScreenToLocal(rectTransform(), event.position, event.pressCamera().Get(), point);
+    point.x += material()->GetFloat("_RollOffset"_id);
     const auto hit = std::ranges::find_if(linkBoxes, [&](const LinkBox& box) { return box.area.Contains(point); });
     const std::string parameter = hit == linkBoxes.end() ? "" : links[hit->link].parameter;  // listeners may change the text
     onHrefClick.Raise(parameter);

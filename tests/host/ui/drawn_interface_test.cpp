@@ -99,12 +99,10 @@ TEST_F(DrawnInterface, ALongTextRollsToItsEndAtAnySize)
     text->SetText(". . . . . . . . H");
     const Ref<Material> rolling = New<Material>(Shader::Find("Velmara Shaders/UI/UI Default Roll").Get());
     text->SetMaterial(rolling.Get());
-    rolling->SetFloat("_RollSpeed", 1e6f);
     for (const float scale : {1.0f, 0.5f, 2.0f}) {
-        const float half = 50 * scale, way = (text->preferredWidth() - 100) * scale;
+        const float half = 50 * scale, way = text->preferredWidth() - 100;
         text->transform().SetLocalScale(Vector3::One * scale);
-        rolling->SetFloat("_RollScale", scale);
-        rolling->SetVector("_RollParams", {0, 1e6f, 0, way});
+        rolling->SetFloat("_RollOffset", way);
         rolling->SetVector("_RollParams1", {100, 100, -half, half});
         rolling->SetVector("_RollParams2", {-1, 0, -half, -half});
         rolling->SetVector("_RollParams3", {-half, half, half, -half});
@@ -115,6 +113,11 @@ TEST_F(DrawnInterface, ALongTextRollsToItsEndAtAnySize)
         for (int x = 0; x < end.width; ++x) brightest = std::max(brightest, end.Get(x, end.height - 1).r);
         EXPECT_GT(brightest, 0.5f) << scale;
     }
+    rolling->SetFloat("_RollOffset", 0);
+    text->SetText("HHHHH");
+    Step();
+    Step();
+    for (float x = 110; x < 190; ++x) EXPECT_EQ(At(x, 0), Color::Black) << "beyond its box";
 }
 
 TEST_F(DrawnInterface, APictureRepeatsForOneAndEndsAtTheEdgeForTheOther)

@@ -115,6 +115,27 @@ TEST_ALONE(TextsInGame, AMeshTextFollowsItsFields)
     EXPECT_NEAR(label->mesh()->bounds.size().x, 2 * width, 2);
 }
 
+TEST_ALONE(TextsInGame, PicturesAndLinksRollWithTheirText)
+{
+    const auto label = InPanel("notice")->AddComponent<RichText>();
+    label->rectTransform().SetSizeDelta({100, 50});
+    label->SetFontSize(30);
+    label->SetHorizontalOverflow(HorizontalWrap::Overflow);
+    label->SetText("Follow this way <#101000> to the <a=mill>MILL MILL</a>");
+    label->autoRoll = true;
+    label->rollSpeed = 1000;
+    label->EnableAutoRoll();
+    std::string heard;
+    label->SetClickAction([&](std::string_view link) { heard += std::string(link) + ' '; }, nullptr);
+    Play(FRAME);
+    for (const double seconds : {0.0, 1.5}) {
+        Play(seconds);
+        InputDriver::Tap(InputDriver::CentreOf(label->gameObject()));
+    }
+    EXPECT_EQ(heard, " mill ");
+    EXPECT_EQ(label->gameObject().InChildren<Image>()->material(), label->material());
+}
+
 TEST_ALONE(TextsInGame, ALongPressOnATextIsNoTapOnItsLink)
 {
     const auto label = InPanel("chat")->AddComponent<RichText>();

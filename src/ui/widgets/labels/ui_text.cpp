@@ -32,7 +32,7 @@ void UIText::EnableAutoRoll()
         if (const Ref<Shader> shader = AppFacade::resManager->GetShaderByName(RollShader))
             rollMaterial = New<Material>(shader.Get());
     }
-    rollStart = static_cast<float>(Time::time);
+    rollStart = Time::time;
     SetRollParameters();
 }
 
@@ -65,12 +65,21 @@ void UIText::SetRollParameters()
     Material& shown = *materialForRendering();
     shown.SetFloat("_Inclined"_id, inclined ? 1 : 0);
     shown.SetFloat("_RollSpeed"_id, rollSpeed);
-    shown.SetFloat("_RollStart"_id, rollStart);
-    shown.SetFloat("_RollScale"_id, transform().localScale().x);
     shown.SetVector("_RollParams"_id, {rollHeadStopTime, rollTailStopTime, start, start + excess});
     shown.SetVector("_RollParams1"_id, {size.x, size.y, left, right});
     shown.SetVector("_RollParams2"_id, {direction.x, direction.y, corners[0].x, corners[0].y});
     shown.SetVector("_RollParams3"_id, {corners[1].x, corners[1].y, corners[3].x, corners[3].y});
+    Roll();
+}
+
+/// By `_RollOffset` the letters and their pictures are drawn further left than they were laid out.
+void UIText::Roll()
+{
+    const Vector4 params = rollMaterial->GetVector("_RollParams"_id);
+    const float way = params.w - params.z;
+    const double time = std::fmod(Time::time - rollStart, params.x + way / rollSpeed + params.y);
+    const float rolled = std::clamp((static_cast<float>(time) - params.x) * rollSpeed, 0.0f, std::max(way, 0.0f));
+    rollMaterial->SetFloat("_RollOffset"_id, way > 0 ? (params.z + rolled) / transform().localScale().x : 0);
 }
 
 void UIText::BuildMesh(VertexStream& mesh)
@@ -97,6 +106,7 @@ void UIText::OnEnable()
 void UIText::Update()
 {
     if (updateRollPerFrame || inclined || Time::frameCount % 5 == 0) SetRollParameters();
+    if (rollMaterial) Roll();
 }
 
 void UIText::OnDestroy()

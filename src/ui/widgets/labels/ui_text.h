@@ -31,8 +31,10 @@ protected:
     void OnDestroy() override;
 
 private:
+    void Roll();
+
     Ref<Material> rollMaterial;  // its own
-    float rollStart = 0;         // game time
+    double rollStart = 0;        // game time
     bool inclined = false;       // turned on the root canvas
 };
 

@@ -5,7 +5,7 @@
 //! draws Hidden/UI/UIPainterCanvas
 //! fits _Stencil _StencilComp _ColorMask
 //! when _FilterColor
-//! when _RollSpeed
+//! when _RollParams1
 //! when _OutlineWidth
 //! when _MaskPass
 //! when _Wind
@@ -13,20 +13,18 @@
 //! unset _Color 1 1 1 1
 //! unset _RendererColor 1 1 1 1
 //! unset _SrcBlendAlpha 1
-//! unset _RollScale 1
 
 layout(std140) uniform Values {
     vec4 _Color, _RendererColor, _MainTex_ST;
     vec4 _ClipRect;   // left, bottom, right, top; nothing without a mask
     mat4 _ClipSpace;  // from the mesh to its units; from the world without one
-    vec4 _RollParams;   // seconds before a long text rolls and at its end; from where to where it does
     vec4 _RollParams1;  // how wide and high its box is
     vec4 _RollParams2, _RollParams3;  // z and w: where on the canvas its lower edge begins and ends
     vec4 _OutlineColor;
     vec4 _MaskPass;  // which colour of the mask cuts a picture into the pieces of a puzzle
     vec4 _Rect, _Offset;  // where the cloth lies in its picture, and on the screen
-    float _StencilOp, _RollSpeed, _RollStart, _OutlineWidth;
-    float _RollScale;  // the text's own, with which its way is measured
+    float _StencilOp, _OutlineWidth;
+    float _RollOffset;  // how far a long text has rolled to the left, in its own units
     float _Wind;  // how far it moves the lower edge of a cloth
 };
 uniform sampler2D _MainTex, _MaskTex;
@@ -37,7 +35,7 @@ out vec4 tint;
 #ifdef HAS_FilterColor
 out float grey;
 #endif
-#ifdef HAS_RollSpeed
+#ifdef HAS_RollParams1
 out float alongBox;
 #endif
 #ifdef HAS_OutlineWidth
@@ -57,10 +55,8 @@ void main()
     grey = color.g == 1 && color.b == 1 ? 1 - color.r : 0;
     if (grey > 0) tint.r = 1;
 #endif
-#ifdef HAS_RollSpeed
-    float way = _RollParams.w - _RollParams.z;
-    float time = mod(Clock.x - _RollStart, _RollParams.x + max(way, 0) / _RollSpeed + _RollParams.y);
-    if (way > 0) at.x -= (_RollParams.z + clamp((time - _RollParams.x) * _RollSpeed, 0, way)) / _RollScale;
+#ifdef HAS_RollParams1
+    at.x -= _RollOffset;
     vec2 edge = _RollParams3.zw - _RollParams2.zw;
     mat4 toClip = WorldToClip * ModelToWorld();
     vec2 unit = vec2(length(vec2(toClip[0].x, toClip[1].x)), length(vec2(toClip[0].y, toClip[1].y))) * _RollParams1.x / length(edge);
@@ -91,7 +87,7 @@ in vec4 tint;
 #ifdef HAS_FilterColor
 in float grey;
 #endif
-#ifdef HAS_RollSpeed
+#ifdef HAS_RollParams1
 in float alongBox;
 #endif
 #ifdef HAS_MaskPass
@@ -112,7 +108,7 @@ out vec4 result;
 void main()
 {
     if (_ClipRect.z > _ClipRect.x && (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw)))) discard;
-#ifdef HAS_RollSpeed
+#ifdef HAS_RollParams1
     if (alongBox < 0 || alongBox > 1) discard;
 #endif
 #ifdef HAS_MaskPass
