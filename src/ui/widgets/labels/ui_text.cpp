@@ -65,6 +65,8 @@ void UIText::SetRollParameters()
     Material& shown = *materialForRendering();
     shown.SetFloat("_Inclined"_id, inclined ? 1 : 0);
     shown.SetFloat("_RollSpeed"_id, rollSpeed);
+    if (const Vector4 last = shown.GetVector("_RollParams"_id); last.w - last.z != excess)
+        rollStart = Time::time;  // another text
     shown.SetVector("_RollParams"_id, {rollHeadStopTime, rollTailStopTime, start, start + excess});
     shown.SetVector("_RollParams1"_id, {size.x, size.y, left, right});
     shown.SetVector("_RollParams2"_id, {direction.x, direction.y, corners[0].x, corners[0].y});
