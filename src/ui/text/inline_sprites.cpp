@@ -55,7 +55,11 @@ Ref<Sprite> InlineSprites::Load(const SpriteInfo& info, std::vector<Ref<Sprite>>
 void InlineSprites::Fill(std::u16string_view output)
 {
     slots.clear();
-    std::erase_if(pool, [](const Ref<Image>& image) { return !image; });
+    std::erase_if(pool, [this](const Ref<Image>& image) {
+        const bool isLeftBehind = image && image->transform().parent() != &label.transform();  // by a label that a pool took back
+        if (isLeftBehind) DestroyNow(&image->gameObject());
+        return !image;
+    });
     if (pool.empty() && !sprites.empty()) label.gameObject().Collect(pool);  // a copied label brings its images along
     for (const int place : FindQuadTags(output, sprites.size())) {
         const SpriteInfo& info = sprites[slots.size()];

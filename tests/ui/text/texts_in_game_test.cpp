@@ -136,6 +136,22 @@ TEST_ALONE(TextsInGame, PicturesAndLinksRollWithTheirText)
     EXPECT_EQ(label->gameObject().InChildren<Image>()->material(), label->material());
 }
 
+TEST_ALONE(TextsInGame, ALabelFromAPoolHasItsPictures)
+{
+    const auto label = InPanel("plate")->AddComponent<RichText>();
+    const Transform& panel = *label->transform().parent();
+    const int parts = panel.childCount();
+    PooledCopy::Note(label->gameObject());
+    for (const char* owner : {"first", "next"}) {
+        label->SetText("<#101000>");
+        Play(FRAME);
+        EXPECT_TRUE(label->gameObject().InChildren<Image>()) << owner;
+        ASSERT_TRUE(PooledCopy::Shelve(label->gameObject(), label->transform().parent(), true));
+        EXPECT_EQ(panel.childCount(), parts) << "no picture stays behind";
+        label->gameObject().SetActive(true);
+    }
+}
+
 TEST_ALONE(TextsInGame, ALongPressOnATextIsNoTapOnItsLink)
 {
     const auto label = InPanel("chat")->AddComponent<RichText>();
