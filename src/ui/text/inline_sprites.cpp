@@ -39,6 +39,7 @@ Ref<Image> InlineSprites::PooledImage(size_t index)
     const Ref<GameObject> object = GameObject::Create("Image");
     object->layer = label.gameObject().layer;
     object->AddComponent<RectTransform>()->SetParent(&label.transform(), false);
+    object->transform().SetLocalScale({});  // until it is placed
     const Ref<Image> image = pool.emplace_back(object->AddComponent<Image>());
     image->raycastTarget = false;
     return image;
@@ -90,7 +91,12 @@ void InlineSprites::Place(VertexStream& mesh)
         corner.position = mesh.At(last - 3).position;
         mesh.At(last) = mesh.At(last - 1) = mesh.At(last - 2) = corner;
     }
-    for (size_t i = slots.size(); i < pool.size(); ++i) {
+    Hide(slots.size());
+}
+
+void InlineSprites::Hide(size_t first)
+{
+    for (size_t i = first; i < pool.size(); ++i) {
         if (pool[i]) pool[i]->transform().SetLocalScale({});
     }
 }

@@ -17,6 +17,7 @@ public:
     std::u16string Convert(std::u16string_view text, bool emojiTakeFontSize);
     void Fill(std::u16string_view output);  // once the text to lay out is final
     void Place(VertexStream& mesh);
+    void Hide(size_t first = 0);  // until they are placed again
     void Animate(float deltaTime);
     void Release();  // lets go of the sprites
 

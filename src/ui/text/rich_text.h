@@ -37,6 +37,7 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnDisable() override { sprites.Hide(), UIText::OnDisable(); }
     void Update() override;
     void OnDestroy() override;
     std::u16string_view ShownText() override { return outputText.empty() ? units() : outputText; }

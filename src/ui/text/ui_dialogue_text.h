@@ -28,6 +28,7 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnDisable() override { sprites.Hide(), LocalizedText::OnDisable(); }
     void Update() override;
     void OnDestroy() override;
     std::u16string_view ShownText() override { return outputText; }

@@ -133,7 +133,10 @@ TEST_ALONE(TextsInGame, PicturesAndLinksRollWithTheirText)
         InputDriver::Tap(InputDriver::CentreOf(label->gameObject()));
     }
     EXPECT_EQ(heard, " mill ");
-    EXPECT_EQ(label->gameObject().InChildren<Image>()->material(), label->material());
+    const Ref<Image> picture = label->gameObject().InChildren<Image>();
+    EXPECT_EQ(picture->material(), label->material());
+    label->SetEnabled(false);
+    EXPECT_EQ(picture->transform().localScale(), Vector3::Zero);
 }
 
 TEST_ALONE(TextsInGame, ALabelFromAPoolHasItsPictures)
