@@ -390,6 +390,11 @@ TEST_F(MotorTest, HighFlightCanBeForbidden)
         Run(1.5f);
         EXPECT_NEAR(Position().y, 10, 0.1f) << x;
     }
+    me->SetForbidHighFly(true, 1, 0.1f);
+    me->SetAgentPos({10.3f, 3.05f, 20});
+    me->SetAgentEulerAngles(90.0f);
+    Run(2);
+    EXPECT_NEAR(Position().y, 1, 0.1f) << "he gets off a wall";
     motor->HandleStickMove({});
     Run(FRAME);
 

@@ -279,6 +279,7 @@ private:
     std::optional<Vector3> PastColliders(Vector3 step);  // turned along them; none when they block it
     void SetVerticalFlyAnim(bool up);
     void CheckSetFlyPos(Vector3 delta);
+    void FlyPastVoxels(Vector3 delta);
     std::optional<Vector3> CheckVoxelFly(float lookAhead, Vector3 probe);
     void FlyWithinHeights(Vector3 step);  // between the scene's lowest and highest
     float Ceiling(Vector3 place) const;

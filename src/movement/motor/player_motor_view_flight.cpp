@@ -398,14 +398,18 @@ void PlayerMotorView::CheckSetFlyPos(Vector3 delta)
         target.y = here.y < ceiling ? ceiling : Mathx::Lerp(here.y, ceiling, forbidHighFlyLerp);
         delta = target - here;
     }
-    const float length = delta.Length();
-    if (FreeWalkManager::FREE_WALK_MODE) return SetOrReportPos(target, length, false);
-    const float lookAhead = std::max(length, FLY_MIN_DIFF);
+    FreeWalkManager::FREE_WALK_MODE ? SetOrReportPos(target, delta.Length(), false) : FlyPastVoxels(delta);
+}
+
+void PlayerMotorView::FlyPastVoxels(Vector3 delta)
+{
+    const Vector3 here = position();
+    const float length = delta.Length(), lookAhead = std::max(length, FLY_MIN_DIFF);
     if (const std::optional<Vector3> free = CheckVoxelFly(lookAhead, here + delta.Normalized() * lookAhead)) {
         const Vector3 step = (*free - here).Normalized() * length;
         TakeStep(step, here + step, false);
     } else if (const Vector3 level = Level(delta); delta.y < 0 && level != Vector3::Zero) {
-        CheckSetFlyPos(level);  // along ground that has no colliders
+        FlyPastVoxels(level);  // along ground that has no colliders, or off a roof above the ceiling
     } else {
         StopReportPos();  // or the logic would go on
     }

@@ -64,7 +64,7 @@ void PlayerMotorView::TakeStep(Vector3 step, Vector3 target, bool needCheck)
     goal = {std::max(goal.x, corner.x), goal.y, std::max(goal.z, corner.z)};  // the logic knows no places beyond
     const float pace = Vector3::Distance(here, goal);
     if (target.y > here.y + step.y) goal.y = target.y;  // it was lifted off the ground
-    if (p->InFreeFly()) goal.y = Mathx::Clamp(goal.y, sceneMinY, std::min(sceneMaxY, Ceiling(goal)));
+    if (p->InFreeFly()) goal.y = Mathx::Clamp(goal.y, sceneMinY, std::min(sceneMaxY, std::max(Ceiling(goal), target.y)));
     ReportTarget(goal, pace);
 }
 
