@@ -96,6 +96,22 @@ TEST_F(MotorTest, AFlightGoesOverAnObstacle)
     SetMode(*me, MovementMode::Fly, false);
 }
 
+TEST_F(MotorTest, WhoFliesLowAndLooksDownSlidesAlongAWall)
+{
+    AddBox({26, -0.5f, 26}, {28, 1, 28});
+    AddBox({25, 2, 22}, {20, 4, 1}, {0, 30, 0});
+    SetMode(*me, MovementMode::Fly, true);
+    const auto view = GameObject::Create("view");
+    view->transform().SetEulerAngles({40, 0, 0});
+    motor->cameraViewTrans = &view->transform();
+    me->SetAgentPos({25, 0, 20});
+    motor->HandleStickMove({0, 1});
+    Run(2);
+    EXPECT_GT(std::abs(Position().x - 25), 2);
+    SetMode(*me, MovementMode::Fly, false);
+    DestroyNow(view.Get());
+}
+
 TEST_F(MotorTest, UnderLogicControlAFlightReportsASecondOfTravelAndItsStop)
 {
     EntityMainPlayer::logicControl = true;

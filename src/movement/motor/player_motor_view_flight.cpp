@@ -363,8 +363,10 @@ std::optional<Vector3> PlayerMotorView::PastColliders(Vector3 step)
     constexpr float LogicLead = 0.3f;  // seconds that the logic is ahead of where he is drawn
     const float length = step.Length(), deltaTime = getDeltaTime();
     const float lead = LogicMovesPlayer() && deltaTime > 0 ? length / deltaTime * LogicLead : 0;
-    if (!MoveUtil::CheckCanFlyForward(p.Get(), step.Normalized(), length + lead, step)) return {};
-    return step.ClampLength(length);
+    Vector3 turned = step;
+    if (MoveUtil::CheckCanFlyForward(p.Get(), step.Normalized(), length + lead, turned)) return turned.ClampLength(length);
+    const Vector3 level = Level(step);
+    return step.y < 0 && level != Vector3::Zero ? PastColliders(level) : std::nullopt;  // the ground hid a way along a wall
 }
 
 void PlayerMotorView::PushFlyStep(Vector3& step, float deltaTime)
