@@ -357,16 +357,6 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
     Play(0.5);
     EXPECT_EQ(closes, 2);
 
-    const int whole = wheel.mesh()->vertexCount();
-    wheel.rectTransform().SetAnchoredPosition({0, 90});
-    wheel.rectTransform().SetSizeDelta({902, 902});
-    Play(0.1);
-    EXPECT_EQ(wheel.mesh()->vertexCount(), whole) << "it is still whole on the screen";
-    wheel.rectTransform().SetAnchoredPosition({900, 0});
-    wheel.rectTransform().SetSizeDelta({901, 901});
-    Play(0.1);
-    EXPECT_LT(wheel.mesh()->vertexCount(), whole) << "half of it lies beyond the screen's edge";
-
     const auto greys = New<Texture2D>(16, 8);
     greys->SetPixels(std::vector<Color>(16 * 8, Color::White));
     greys->SetPixel(6, 0, Color::Clear);  // between the colours of the two rings
@@ -411,38 +401,6 @@ TEST_ALONE(Atelier, AWheelKeepsItsPlaceThroughResizesAndLeavesNothingToTheNext)
     next->InChildren<PalletMotion>()->OpenRadialPallet(Color::White);
     Play(0.5);
     EXPECT_EQ(next->InChildren<RadialPallets>()->material()->GetFloat("_Rotation"), 0);
-}
-
-TEST_ALONE(Atelier, AWheelIsWholeOnSmallAndUprightScreens)
-{
-    RadialPallets& wheel = *panel->InChildren<RadialPallets>();
-    panel->InChildren<PalletMotion>()->OpenRadialPallet(Color::White);
-    Play(0.5);
-    const int whole = wheel.mesh()->vertexCount();
-    for (const auto& [width, height] : {std::pair{640, 360}, {480, 1040}}) {
-        ScreenInfo::SetResolution(width, height, false);
-        Play(0.1);
-        EXPECT_EQ(wheel.mesh()->vertexCount(), whole) << width << " x " << height;
-    }
-
-    ScreenInfo::SetResolution(1920, 1080, false);
-    for (const float x : {1500, -800, 0}) {  // its panel may lie elsewhere, and moves
-        wheel.rectTransform().SetAnchoredPosition({-x, 0});
-        panel->transform().SetLocalPosition({x, 0, 0});
-        Play(0.1);
-        EXPECT_EQ(wheel.mesh()->vertexCount(), whole) << x;
-    }
-
-    wheel.rectTransform().SetAnchoredPosition({1000, 0});
-    for (const int width : {1920, 2600}) {
-        panel->SetActive(false);
-        ScreenInfo::SetResolution(width, 1000, false);
-        Play(0.1);
-        panel->SetActive(true);
-        panel->InChildren<PalletMotion>()->OpenRadialPallet(Color::White);
-        Play(0.1);
-        EXPECT_EQ(wheel.mesh()->vertexCount() == whole, width == 2600) << "shown on a screen that is " << width << " wide";
-    }
 }
 
 TEST_ALONE(Atelier, AOneStrokeFigureIsMirroredAndShownInTheScene)

@@ -79,6 +79,11 @@ TEST_ALONE(DrawnGame, AColourWheelShowsWhatItPicksHoweverItWasSpun)
     Play(1);
     const Vector2 centre = InputDriver::CentreOf(wheel.gameObject());
     const float unit = Lua<float>("Draxen.AppFacade.uiManager.uiRootCanvas.scaleFactor");
+    const auto shownAt = [&](Vector2 place) {
+        PixelImage shown(TextureFormat::RGBA32, 1, 1);
+        EXPECT_TRUE(device.Read(RenderTexture::display(), {place.x, place.y, 1, 1}, shown));
+        return shown.Get(0, 0);
+    };
     for (const float pull : {60.0f, -150.0f}) {
         InputDriver::Drag(centre - Vector2{140 * unit, 0}, {0, pull * unit});
         Play(2);
@@ -87,11 +92,15 @@ TEST_ALONE(DrawnGame, AColourWheelShowsWhatItPicksHoweverItWasSpun)
             const Vector2 place = centre + RadialPallets::Rotate({-140 * unit, 0}, {std::cos(i * 0.5f), std::sin(i * 0.5f)});
             InputDriver::Tap(place);
             Play(0.1);
-            PixelImage shown(TextureFormat::RGBA32, 1, 1);
-            ASSERT_TRUE(device.Read(RenderTexture::display(), {place.x, place.y, 1, 1}, shown));
-            const Color a = shown.Get(0, 0), b = wheel.selectedColor();
+            const Color a = shownAt(place), b = wheel.selectedColor();
             same += std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.05f;
         }
         EXPECT_GE(same, 5) << pull;
     }
+
+    const Color left = shownAt(centre - Vector2{140 * unit, 0});
+    panel->transform().SetLocalPosition({600, 0, 0});
+    Play(0.1);
+    EXPECT_EQ(shownAt(centre + Vector2{460 * unit, 0}), left)
+        << "its colours stay in place while it glides over the screen's edge";
 }

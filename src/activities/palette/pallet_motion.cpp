@@ -69,7 +69,6 @@ bool PalletMotion::hasWheel() const
 
 void PalletMotion::InitWithMat()
 {
-    seenPlace = transform().version();
     RadialPallets& mesh = wheel();
     mesh.InitMesh();
     mesh.MarkVertices();
@@ -79,6 +78,11 @@ void PalletMotion::InitWithMat()
     const float pitch = mesh.tile.x + mesh.tile.z, side = pitch * (mesh.trim.y - mesh.trim.x + 1);
     square = {(mesh.tile.w + 1) * pitch - side, -side / 2, side, side};
     if (hasWheel()) ShowTurn();  // it is counted in segments
+}
+
+void PalletMotion::OnRectDimensionsChanged()
+{
+    if (mat) InitWithMat();
 }
 
 void PalletMotion::OnDestroy()
@@ -211,7 +215,6 @@ void PalletMotion::OnDrag(PointerEvent& event)
 
 void PalletMotion::LateUpdate()
 {
-    if (mat && seenPlace != transform().version()) InitWithMat();
     if (!hasWheel()) return;
     mat->SetVector("_Center"_id, AsVector4(transform().localPosition()));
     if (std::abs(turnSpeed) > 1) {

@@ -69,6 +69,7 @@ public:
 protected:
     void Update() override;
     void LateUpdate() override;
+    void OnRectDimensionsChanged() override;
     void OnDestroy() override;
 
 private:
@@ -92,9 +93,8 @@ private:
     void MatchColor();
     void PlaceMarker(Vector2 point);
 
-    uint32_t seenPlace = 0;  // for which the mesh was made
-    Ref<Material> mat;       // the wheel's, a copy of its own from the first opening on
-    Rect square;             // of the custom mode
+    Ref<Material> mat;  // the wheel's, a copy of its own from the first opening on
+    Rect square;        // of the custom mode
     Color selectedColor_;
     Vector2 selectedCell;  // column and layer
     Vector4 selection;  // for the material: column, row, time and turn of a tap; 1, 1, turn and time for a colour without a cell

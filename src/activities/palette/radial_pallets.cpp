@@ -20,11 +20,6 @@ namespace
 constexpr float Pi = Mathx::Pi;
 constexpr int MOST_SEGMENTS = 1024;  // of a ring
 
-int SegmentsOnScreen(const RadialPallets::Ring& ring)
-{
-    return Mathx::ToInt(std::ceil((ring.upper - ring.lower) / ring.arc) + 2);
-}
-
 }
 
 Vector2 RadialPallets::Rotate(Vector2 v, Vector2 direction)
@@ -88,37 +83,22 @@ void RadialPallets::ReadPallet()
     }
 }
 
-Vector2 RadialPallets::HalfScreen() const
+/// Where a circle around the wheel's centre leaves the screen: at its right edge, or else at its top. The canvas may be hidden.
+float RadialPallets::UpperEnd(float ringRadius) const
 {
-    const Vector2 screen{static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
-    return screen / gameObject().InParents<CanvasScaler>(true)->FactorFor(screen) / 2;
-}
-
-Vector2 RadialPallets::OnCanvas(Vector2 point) const
-{
-    const Transform& canvas = gameObject().InParents<CanvasScaler>(true)->transform();
-    return canvas.InverseTransformPoint(transform().TransformPoint(point.WithZ())).XY();
-}
-
-/// Where a circle around the wheel's centre leaves the screen: at its right edge, or else at its top and bottom.
-RadialPallets::Ring RadialPallets::VisiblePart(float ringRadius) const
-{
-    const Vector2 half = HalfScreen(), centre = OnCanvas({});
-    const float r = Vector2::Distance(OnCanvas({ringRadius, 0}), centre), dx = centre.x - half.x;
+    const auto scaler = gameObject().InParents<CanvasScaler>(true);
+    const auto onCanvas = [&](float x) {
+        return scaler->transform().InverseTransformPoint(transform().TransformPoint({x, 0, 0})).XY();
+    };
     const auto angleOf = [](float y, float x) { return Mathx::Repeat(std::atan(y / x), Pi); };
-
-    Ring part;
-    if (r < -dx) return part;  // what leaves the screen above or below comes back on the right
-    if (r > dx) {
-        const float h = std::sqrt(r * r - dx * dx);
-        if (half.y > std::abs(centre.y + h)) part.upper = angleOf(h, dx);
-        if (half.y > std::abs(centre.y - h)) part.lower = angleOf(-h, dx) - Pi;
+    const Vector2 screen{static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
+    const Vector2 half = screen / scaler->FactorFor(screen) / 2, centre = onCanvas(0), fromCorner = centre - half;
+    const float r = Vector2::Distance(onCanvas(ringRadius), centre);
+    if (r > std::abs(fromCorner.x)) {
+        const float h = std::sqrt(r * r - fromCorner.x * fromCorner.x);
+        if (std::abs(centre.y + h) < half.y) return angleOf(h, fromCorner.x);
     }
-    if (const float dy = centre.y - half.y; std::abs(dy) < r && part.upper == Pi)
-        part.upper = angleOf(-dy, std::sqrt(r * r - dy * dy));
-    if (const float dy = centre.y + half.y; std::abs(dy) < r && part.lower == -Pi)
-        part.lower = angleOf(-dy, std::sqrt(r * r - dy * dy)) - Pi;
-    return part;
+    return r > std::abs(fromCorner.y) ? angleOf(-fromCorner.y, std::sqrt(r * r - fromCorner.y * fromCorner.y)) : Pi;
 }
 
 /// The sectors and the last inner ring get a whole number of segments in a turn.
@@ -127,16 +107,14 @@ bool RadialPallets::FitRings()
     float r = radius;
     for (size_t i = 0; i <= ring.size(); ++i) {
         const Vector2 segment = i < ring.size() ? ring[i] : Vector2{size.x, 0};
-        Ring& added = rings.emplace_back(VisiblePart(r));
-        added.arc = 2 * std::atan((segment.x + space.x) / r * 0.5f);
-        added.segments = SegmentsOnScreen(added);
+        const float arc = 2 * std::atan((segment.x + space.x) / r * 0.5f);
+        rings.push_back({UpperEnd(r), arc, Mathx::ToInt(std::ceil(2 * Pi / arc))});
         r += segment.y + gap.y;
     }
 
     Ring &sectors = rings.back(), &lastInner = rings[ring.size() - 1];
-    lastInner.segments = Mathx::RoundToInt(2 * Pi / sectors.arc);
-    lastInner.arc = sectors.arc = 2 * Pi / static_cast<float>(lastInner.segments);
-    sectors.segments = SegmentsOnScreen(sectors);
+    lastInner.segments = sectors.segments = Mathx::RoundToInt(2 * Pi / sectors.arc);
+    lastInner.arc = sectors.arc = 2 * Pi / static_cast<float>(sectors.segments);
     if (std::ranges::any_of(rings, [](const Ring& each) { return each.segments < 1 || each.segments > MOST_SEGMENTS; }))
         return false;
 
@@ -227,17 +205,11 @@ float RadialPallets::FirstAngle(const Ring& of) const
 void RadialPallets::AddSectors(VertexStream& mesh, UiVertex& cell) const
 {
     const Ring& sectors = rings.back();
-    const Vector2 half = HalfScreen();
     for (int sector = 0; sector < sectors.segments; ++sector) {
         const auto number = static_cast<float>(sector);
         const float angle = FirstAngle(sectors) + number * sectors.arc, random = Random::Value();
         const Vector2 direction{std::cos(angle), std::sin(angle)};
-        const bool folds = number >= trim.x && number <= trim.y;  // the square needs it even beyond the screen
         for (int i = INNER_LAYERS; i < layerCount(); ++i) {
-            const Layer& layer = layers[static_cast<size_t>(i)];
-            const Vector2 place = OnCanvas(Rotate(layer.pivot(), direction));
-            const float margin = size.x * layer.inner / layers[ring.size()].inner;
-            if (!folds && (std::abs(place.x) > half.x + margin || std::abs(place.y) > half.y + margin)) continue;
             cell.color = Color32(Color{number / 255, 1, random});
             cell.normal = direction.WithZ(static_cast<float>(16 * sector + i - 1));
             AddCell(mesh, cell, sector, i);

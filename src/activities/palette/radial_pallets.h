@@ -29,8 +29,8 @@ public:
 
     /// An inner ring, or all sectors. Angles are in radians.
     struct Ring {
-        float upper = Mathx::Pi, lower = -Mathx::Pi;  // the part that lies on the screen
-        float arc = 0;                                // of one segment
+        float upper = 0;  // where the screen's edge cut it when it was fitted: the sectors are counted from there
+        float arc = 0;    // of one segment
         int segments = 0;
     };
 
@@ -62,9 +62,7 @@ private:
     };
 
     void ReadPallet();
-    Vector2 HalfScreen() const;  // in units of the canvas, which may be hidden
-    Vector2 OnCanvas(Vector2 point) const;
-    Ring VisiblePart(float ringRadius) const;
+    float UpperEnd(float ringRadius) const;
     bool FitRings();
     void ShapeLayers();
     Layer Skeleton(float halfWidth, float innerRadius, float height, Vector2 slope) const;
