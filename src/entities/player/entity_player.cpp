@@ -38,7 +38,6 @@ void EntityPlayer::CustomizedUnloadResources()
 
 void EntityPlayer::CommonLateUpdate()
 {
-    if (!vehicleForbidMoveAnim) UpdateVehicleEnt();  // the server may have moved him on since his update
     UpdateMultiplayerHorse();
     UpdateInteractiveAction();
 }

@@ -126,9 +126,12 @@ TEST_F(PlayerTest, ACarriedVehicleFollowsItsBearerUntilHePutsItDown)
     bearer->SetAgentPos({21, 0, 20});
     bearer->CommonUpdate();
     EXPECT_EQ(sledge->GetPositionVec3(), Vector3(21, 1.8f, 21));
+    const auto passenger = Spawn<EntityPlayer>(3);
+    sledge->VehicleLoadPlayer(passenger.Get(), "", "", {}, false, false, false);
     bearer->SetAgentPos({22, 0, 20});  // as between the server's positions
-    bearer->CommonLateUpdate();
+    AppFacade::entityManager->CommonLateUpdate();
     EXPECT_EQ(sledge->GetPositionVec3(), Vector3(22, 1.8f, 21));
+    EXPECT_EQ(passenger->GetPositionVec3(), sledge->GetPositionVec3());
 
     sledge->VehicleUnloadPlayer(1, bearer.Get(), false);
     bearer->SetAgentPos({25, 0, 20});
