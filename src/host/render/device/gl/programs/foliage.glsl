@@ -24,7 +24,7 @@ layout(std140) uniform Values {
     vec4 _FoliageColorScale;              // w: how much light doesn't shine through
     float _WaveForceWeather;              // how much the wind moves grass
     float _Cutoff, _Uoffset, _Voffset;    // the latter choose a part of the picture
-    float draxen_LightmapConfig;          // 1 at night
+    float _NightScale;                    // from 0 by day to 1 at night
 };
 #ifdef HAS_Shadow
 layout(std140) uniform Instances {
@@ -61,7 +61,7 @@ void main()
     vec2 reached = vec2(baked.x, 1);  // by the sun, and by light from all sides
     if (isGrass) {
         tint *= floor(baked.rgb) / 32768;
-        reached = (draxen_LightmapConfig > 0 ? fract(baked.yw) : fract(baked.xz)) / 0.99;
+        reached = (_NightScale >= 0.5 ? fract(baked.yw) : fract(baked.xz)) / 0.99;
         reached.y = max(reached.x, reached.y);
     }
     float sun = (1.2 - _FoliageColorScale.w + 0.4 * max(ToSun.y, 0)) * reached.x;  // it also shines through

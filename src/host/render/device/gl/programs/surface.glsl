@@ -391,7 +391,7 @@ void main()
 #endif
     vec3 light = mix(inShade, inSun, sunlit);
 #ifdef HAS_Lightmap
-    light *= mix(vec3(1), texture(_Lightmap, baked).rgb * max(_SceneLightGlobalParams.y, 1), min(_SceneLightGlobalParams.y, 1));
+    light *= texture(_Lightmap, baked).rgb * mix(0.7, 1, _SceneLightGlobalParams.y);
 #endif
 #ifdef HAS_VLightmapTex
     light = Brighter(light, bakedHere.rgb);
