@@ -169,7 +169,7 @@ int PlayerMotorView::SteeredDir() const
     if (direction == Vector3::Zero) return -1;
     if (p->InFreeFly()) return SectorOf(Damped(direction, 1));
     if (!camel.ridden) return SectorOf(direction);
-    const float ahead = CurrentTurn().rate * 0.15f;  // the body is that many seconds behind the logic
+    const float ahead = CurrentTurn().rate * std::max(0.15f, Time::deltaTime);  // the body is that far behind the logic
     return SectorOf(Quaternion::RotateTowards(agent().rotation(), Quaternion::LookRotation(direction), ahead) * Vector3::Forward);
 }
 
