@@ -141,6 +141,7 @@ void CameraView::OnChangeDivingState()
     const auto me = AppFacade::me();
     if (!me) return;
     needUpdateDivingTargetY = me->isInDiving();
+    lastCheckInWaterPos = Vector3::One * Mathx::Infinity;  // the look under water is due for a check
     if (me->isInDiving()) {
         needUpdateSwimTargetY = false;
         divingTargetY = luaTargetY - me->diveYOffset;

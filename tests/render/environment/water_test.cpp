@@ -124,6 +124,15 @@ TEST_ALONE(Water, TheSeaPlaysItsFramesInOrderAndFallsBackWithTheQuality)
     }
 }
 
+TEST_ALONE(Water, ADiveThatEndsOnTheSpotTakesItsLookAlong)
+{
+    for (const std::string mode : {"fly", "dive", "walk"}) {
+        Run("dz.me:setMode('" + mode + "')");
+        Play(3);
+        EXPECT_EQ(Weather::WeatherContext::underWater, mode == "dive") << mode;
+    }
+}
+
 TEST_ALONE(Water, ARestartDuringADiveBeginsAboveTheSurface)
 {
     Dive(true);
