@@ -260,14 +260,12 @@ void CameraEffectManager::SetStencilPost(bool enable, std::string_view lutName)
     using GraphicUtility::StencilConst;
     using PostProcessing::Antialiasing;
     if (!postProcessLayer) return;
-    postProcessLayer->stencilRef = StencilConst::CHARACTER_MAJOR;
-    postProcessLayer->stencilReadMask = StencilConst::FULL_MASK;
     if (!enable) {
         EndStencilPost();
         EnableColorFilter(false);
         return SetColorFilter(Normal, 0, 0);
     }
-    postProcessLayer->stencilEffect = true;
+    postProcessLayer->AskForStencil(this, {true, StencilConst::CHARACTER_MAJOR, StencilConst::FULL_MASK});
     if (const Antialiasing mode = postProcessLayer->antialiasingMode;
         mode == Antialiasing::MSAA_4X || mode == Antialiasing::MSAA_8X) {
         AppFacade::qualityManager->OnApplyAAQuality(Quality::AAQualityLevel::FXAA_100);
@@ -283,7 +281,7 @@ void CameraEffectManager::SetStencilPost(bool enable, std::string_view lutName)
 
 void CameraEffectManager::EndStencilPost()
 {
-    if (postProcessLayer) postProcessLayer->stencilEffect = false;
+    if (postProcessLayer) postProcessLayer->AskForStencil(this, {});
     if (const auto& quality = AppFacade::qualityManager; std::exchange(stencilReplacesMsaa, false))
         quality->OnApplyAAQuality(quality->settings().aaQuality);
     PostProcessing::DynamicResolutionManager::Instance().LockResolution(postProcessLayer, false);

@@ -40,19 +40,10 @@ void PostProcessAnimation::Update()
     Apply(profile.GetSettings<RadialBlur>(), radialBlurActive, radialBlurSettings);
     Apply(profile.GetSettings<ChromaticAberration>(), chromaticAbberationActive, chromaticAberrationSettings);
     Apply(profile.GetSettings<Lut>(), userLutActive, lutSettings);
-    ApplyStencil();
+    Apply(stencil, stencilActive, stencilSettings);
     Apply(profile.GetSettings<Bloom>(), bloomActive, bloomSettings);
     Apply(profile.GetSettings<SunShafts>(), sunShaftsActive, sunShaftsSettings);
     nextUpdateTime = Time::time;
-}
-
-/// The layer has one stencil for all: a record that is off leaves it to the others.
-void PostProcessAnimation::ApplyStencil()
-{
-    if (stencilActive || stencilSettings.enabled)
-        Apply(stencil, stencilActive, stencilSettings);
-    else
-        stencil->SwitchOff();
 }
 
 void PostProcessAnimation::OnDisable()

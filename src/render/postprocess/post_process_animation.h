@@ -42,8 +42,6 @@ protected:
     void OnDestroy() override;
 
 private:
-    void ApplyStencil();
-
     Ref<PostProcessVolume> ppv;
     Ref<Stencil> stencil;  // in no volume: it acts on the layer itself
     double nextUpdateTime = 0;

@@ -189,6 +189,18 @@ void PostProcessLayer::DisableAllEffects()
     }
 }
 
+void PostProcessLayer::AskForStencil(const Ref<Referable>& asker, const PostProcessAnimationAdapter::StencilModel& model)
+{
+    if (model.enabled)
+        stencils.Ask(asker, model);
+    else
+        stencils.Withdraw(asker);
+    const auto shown = stencils.value().value_or(model);
+    stencilEffect = shown.enabled;
+    stencilRef = shown.stencilRef;
+    stencilReadMask = shown.stencilReadMask;
+}
+
 void PostProcessLayer::SetCameraFlags()
 {
     int flags = antialiasingMode == Antialiasing::TemporalAntialiasing ? TemporalAntialiasing::GetCameraFlags() : 0;

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "core/containers/requests.h"
 #include "host/scene/component.h"
 #include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/drawing/target_pool.h"
+#include "render/postprocess/post_process_animation_adapter.h"
 #include "render/postprocess/post_process_bundle.h"
 
 namespace Draxen
@@ -27,6 +29,8 @@ public:
 
     bool stencilEffect = false;  // pixels with this stencil value get no effects
     int stencilRef = 0, stencilReadMask = 255;
+    /// Of several who ask for a stencil the last one gets it. A model that is off takes the request back.
+    void AskForStencil(const Ref<Referable>& asker, const PostProcessAnimationAdapter::StencilModel& model);
     bool finalBlitToCameraTarget = false;  // the final picture goes into the colour target, not to the display
     Ref<RenderTexture> additionalBloomRT;  // gets a copy of the bloom
     bool rayTracingOn = false;             // the ray-tracing plug-in sets the uber shader's inputs itself
@@ -137,6 +141,7 @@ private:
     PostResourceFactory resources;
     TargetPool targetPool;
     Held<CommandBuffer> beforeForwardAlpha, beforeImgEffect, afterImgEffect;
+    Requests<std::optional<PostProcessAnimationAdapter::StencilModel>> stencils;
     bool settingsUpdateNeeded = true;
     bool useDynamicResolution = true;
     int taaFrameIndex = 0;

@@ -126,9 +126,7 @@ bool QualitySettingsHelper::GetSREnabled()
 
 void QualitySettingsHelper::SetSREnabled(bool enabled)
 {
-    if (!Layer()) return;
-    Layer()->stencilEffect = enabled;
-    Layer()->stencilRef = 254;
+    if (Layer()) Layer()->AskForStencil(Layer(), {enabled, 254, Layer()->stencilReadMask});
 }
 
 bool QualitySettingsHelper::GetDOFEnabled()

@@ -86,15 +86,12 @@ void Stencil::OverrideWithAnimation(const PostProcessAnimationAdapter::StencilMo
     enabled.Override(model.enabled);
     stencilRef.Override(model.stencilRef);
     stencilReadMask.Override(model.stencilReadMask);
-    if (!postProcessLayer()) return;
-    layer->stencilEffect = isOn = model.enabled;
-    layer->stencilRef = model.stencilRef;
-    layer->stencilReadMask = model.stencilReadMask;
+    if (postProcessLayer()) layer->AskForStencil(this, model);
 }
 
 void Stencil::SwitchOff()
 {
-    if (std::exchange(isOn, false) && layer) layer->stencilEffect = false;
+    if (layer) layer->AskForStencil(this, {});
 }
 
 void Stencil::Describe(TypeBuilder<Stencil>& t)

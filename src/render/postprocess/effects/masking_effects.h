@@ -54,7 +54,7 @@ public:
 
     Ref<PostProcessLayer> postProcessLayer();  // of the main camera; looked up once
     void OverrideWithAnimation(const PostProcessAnimationAdapter::StencilModel& model);
-    void SwitchOff();  // if these settings switched it on
+    void SwitchOff();
 
     static void Describe(TypeBuilder<Stencil>& t);
 
@@ -63,7 +63,6 @@ protected:
 
 private:
     Ref<PostProcessLayer> layer;
-    bool isOn = false;
 };
 
 }
