@@ -340,16 +340,22 @@ TEST_ALONE(PictureTracks, TwoBloomsBlend)
 
 TEST_ALONE(PictureTracks, ProfilesAndBlursShowWhileTheirClipsPlay)
 {
-    const auto profiles = AddFamily("PostProcess", 1, 2, R"({"profile": {"colorFilter": {"enabled": true, "saturation": 0.5}}})");
+    Run("Draxen.AppFacade.cameraEffectManager:SetStencilPost(true, 'Memory')");
+    const auto profiles = AddFamily("PostProcess", 1, 2, R"({"profile": {"colorFilter": {"enabled": true, "saturation": 0.5},
+                                                                         "stencilModel": {"enabled": true, "stencilRef": 4}}})");
     AddClip(profiles, "PostProcessClip", 3, 4, R"({"profile": {"colorFilter": {"enabled": true, "saturation": 2}}})");
+    AddFamily("PostProcess", 0, 9);  // has nothing on
     const auto blur = New<AnimationClip>();
     blur->legacy = true;
     Set(AddFamily("CameraBlur", 1, 2)->clips[0], "template.blurClip", blur);
     Begin();
-    for (const auto& [time, saturation] : {std::pair{0.5f, 0.0f}, {1.5f, 0.5f}, {2.5f, 0.0f}, {3.5f, 2.0f}}) {
+    const auto layer = camera().gameObject().GetComponent<PostProcessing::PostProcessLayer>();
+    for (const auto& [time, saturation] : {std::pair{0.5f, 1.0f}, {1.5f, 0.5f}, {2.5f, 1.0f}, {3.5f, 2.0f}}) {
         At(time);
-        const auto filter = Effect<PostProcessing::ColorFilter>();
-        EXPECT_EQ(filter->enabled.value ? filter->saturation.value : 0, saturation) << time;
+        Play(0.01);
+        EXPECT_EQ(Filter().saturation.value, saturation) << time;
+        EXPECT_TRUE(layer->GetSettings<PostProcessing::Lut>()->enabled && layer->stencilEffect) << "the scene's style at " << time;
+        EXPECT_EQ(layer->stencilRef == 4, time == 1.5f) << time;
         EXPECT_EQ(camera().gameObject().GetComponent<PostProcessing::RadialBlurFX>()->activeFX, time == 1.5f) << time;
     }
 }

@@ -1,12 +1,12 @@
-// The tracks that write into the cutscene's post-processing volume. What they write ends with that volume.
+// The tracks that write into a post-processing volume of the cutscene. What they write ends with that volume.
 
 #include "app/app_facade.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/tracks/field_clip.h"
 #include "host/object/value_range.h"
 #include "host/render/camera.h"
-#include "render/postprocess/post_process_manager.h"
-#include "render/postprocess/runtime_utilities.h"
+#include "render/postprocess/effects/color_effects.h"
+#include "render/postprocess/post_process_volume.h"
 
 #include <array>
 
@@ -224,16 +224,10 @@ struct PostProcessClip : ClipOf<PostProcessBehaviour, Can::Nothing> {
     }
 };
 
-/// Between the clips all three are off.
-class PostProcessMixerBehaviour : public PlayableBehaviour, public IRequireEnv
+/// Has a volume of its own. What none of its clips has on is left to the others: the cutscene's profile, the scene.
+class PostProcessMixerBehaviour : public PlayableBehaviour
 {
 public:
-    void OnGraphStart(Playable) override
-    {
-        using namespace PostProcessing;
-        if (!ppv) ppv = PostProcessManager::instance().QuickVolume(PostProcessPriority::TIMELINE);
-    }
-
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
         const PostProcessBehaviour none;
@@ -241,19 +235,18 @@ public:
         for (const auto& input : Inputs<PostProcessBehaviour>(node)) {
             if (input.weight > 0) shown = &input.behaviour;
         }
-        const auto effects = EnvironmentHandle::GetPPS(env);
         effects->ModifyColorFilter(shown->colorFilter);
         effects->ModifyLut(shown->userLut);
         effects->ModifyStencil(shown->stencilModel);
+        const auto profile = effects->ppv->profile();
+        profile->GetSettings<PostProcessing::ColorFilter>()->active = shown->colorFilter.enabled;
+        profile->GetSettings<PostProcessing::Lut>()->active = shown->userLut.enabled;
     }
 
-    void OnGraphStop(Playable) override
-    {
-        PostProcessing::RuntimeUtilities::DestroyVolume(std::exchange(ppv, nullptr), true, true);
-    }
+    void OnGraphStop(Playable) override { effects->Dispose(); }
 
 private:
-    Ref<PostProcessing::PostProcessVolume> ppv;
+    const Held<EnvironmentHandle::PostProcessingSet> effects = Make<EnvironmentHandle::PostProcessingSet>(nullptr);
 };
 
 using PostProcessTrack = SimpleTrack<"Draxen.StoryTelling.PostProcessTrack", PostProcessMixerBehaviour>;
