@@ -7,7 +7,6 @@
 #include "host/kits/native_libraries.h"
 #include "host/kits/sdk_media_peer.h"
 #include "host/kits/sdk_peer.h"
-#include "host/object/living_objects.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -87,12 +86,7 @@ void RecorderPeer::DefinePictures()
 
 void RecorderPeer::UseTexture(int64_t handle)
 {
-    Ref<Texture> wanted;
-    for (const Ref<Object>& object : LivingObjects()) {
-        const Ref<Texture> texture = object.As<Texture>();
-        if (texture && reinterpret_cast<intptr_t>(texture->NativeHandle()) == handle) wanted = texture;
-    }
-    film.UseTexture(wanted);
+    film.UseTexture(Texture::WithNativeHandle(handle));
 }
 
 void RecorderPeer::SetUp(const std::string& settings)

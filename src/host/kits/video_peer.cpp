@@ -3,6 +3,7 @@
 #include "host/kits/java.h"
 #include "host/kits/native_libraries.h"
 #include "host/object/describe.h"
+#include "host/render/textures/texture.h"
 
 namespace host
 {
@@ -21,8 +22,17 @@ public:
         if (height > 0) clip.Draw(picture.y.data(), picture.u.data(), picture.v.data(), picture.stride);
     }
 
+    void DrawIntoTexture() const
+    {
+        if (!texture) return;
+        PixelImage frame(texture->format(), texture->width(), texture->height());
+        clip.Draw(frame);
+        texture->LoadRawData(frame.bytes);
+    }
+
     VideoClip clip;
     VideoPeer::Picture picture;
+    Ref<Texture2D> texture;  // the game's, which a decoder of the device draws into
     int code = 0;
 
     static void Describe(TypeBuilder<VideoPlayback>& t) { t.Name("Host.VideoPlayback").Base<Shared>(); }
@@ -115,6 +125,9 @@ void DefineForeground(const char* className)
         .Method("GetVideoHeight", [](JavaInstance& self) { return PlaybackOf(self).clip.height(); })
         .Method("GetCurrentTexture",  // of pictures decoded by software: none before the first
                 [](JavaInstance& self) { return PlaybackOf(self).clip.width() ? PlaybackOf(self).code : 0; })
+        .Method(
+            "SetEngineTexture",
+            [](JavaInstance& self, int handle) { PlaybackOf(self).texture = Texture::WithNativeHandle(handle).As<Texture2D>(); })
         .Method("GetVideoYStride", [](JavaInstance& self) { return PlaybackOf(self).picture.stride; })
         .Method("GetCode", [](JavaInstance& self) { return PlaybackOf(self).code; })
         .Method("SwapData", [](JavaInstance& self) { PlaybackOf(self).Draw(); });
@@ -127,6 +140,14 @@ void DefineBackground(const char* className)
     DefineControls(player);
     player.Method("ShowPlayerBackGround", [](JavaInstance& self, const Value&, bool) { PlaybackOf(self).clip.Play(); })
         .Method("GetOpenglVersion", [] { return "OpenGL ES 3.2"; });
+}
+
+/// Events are counted from 7000, ten for each player.
+void OnRenderEvent(int event)
+{
+    constexpr int First = 7000, Draw = 3;
+    const auto player = playbacks.find((event - First) / 10);
+    if (event % 10 == Draw && player != playbacks.end() && player->second) player->second->DrawIntoTexture();
 }
 
 template <std::vector<uint8_t> VideoPeer::Picture::* plane>
@@ -164,6 +185,7 @@ void VideoPeer::DefinePictures()
         .Function("getYBuffer", &PlaneOf<&Picture::y>)
         .Function("getUBuffer", &PlaneOf<&Picture::u>)
         .Function("getVBuffer", &PlaneOf<&Picture::v>);
+    NativeLibraries::Define("GreywrenMediaRender").Function("EasyMovieTextureRender", [] { return &OnRenderEvent; });
 }
 
 }

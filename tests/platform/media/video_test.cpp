@@ -256,7 +256,9 @@ TEST_ALONE(SampleGame, ASceneObjectShowsTheFramesOfItsController)
     video->Play("a.mp4", true);
     Play(0.5);
     EXPECT_EQ(width, 32);
-    EXPECT_TRUE(video->CurTexture());
+    const auto picture = video->CurTexture().As<Texture2D>();
+    ASSERT_TRUE(picture);
+    EXPECT_NE(picture->GetPixel(16, 0), picture->GetPixel(31, 0)) << "the film's grey rises";
     EXPECT_EQ(renderer->material()->mainTexture(), video->CurTexture());
     EXPECT_EQ(renderer->material()->GetTextureScale("_MainTex"), Vector2(1, video->NeedFlip() ? -1 : 1));
     video->Stop();

@@ -2,6 +2,7 @@
 
 #include "host/device/log.h"
 #include "host/object/describe.h"
+#include "host/object/living_objects.h"
 #include "host/render/device/render_device.h"
 #include "host/render/textures/decoded_ahead.h"
 
@@ -452,6 +453,15 @@ Ref<Texture2D> Texture2D::transparent()
 {
     static Ref<Texture2D> texture;
     return Plain(texture, "Transparent", Color::Clear);
+}
+
+Ref<Texture> Texture::WithNativeHandle(intptr_t handle)
+{
+    for (const Ref<Object>& object : LivingObjects()) {
+        const Ref<Texture> texture = object.As<Texture>();
+        if (texture && reinterpret_cast<intptr_t>(texture->NativeHandle()) == handle) return texture;
+    }
+    return nullptr;
 }
 
 void Texture::Describe(TypeBuilder<Texture>& t)

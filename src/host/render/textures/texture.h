@@ -42,6 +42,7 @@ public:
 
     virtual int width() const = 0;
     virtual int height() const = 0;
+    static Ref<Texture> WithNativeHandle(intptr_t handle);  // slow
     void* NativeHandle() const { return external ? external : reinterpret_cast<void*>(static_cast<intptr_t>(Id())); }
 
     /// What a device draws with; nullptr when the pixels are unknown.
