@@ -354,6 +354,8 @@ TEST_ALONE(WeatherTest, TheAmbientLightComesBackAfterLightningThatDoesNotBrighte
     const Held<LightningPlayer> strike = LightningPlayer::PlayLightning({0, 90, 0}, {}, 3);
     Play(0.1);
     EXPECT_LT(ShaderGlobals::GetColor("_AmbientColor").r, ambient.r);
+    WeatherManager::SetTimelineWeather(dim.Get(), 0);
+    EXPECT_GT(WeatherContext::lightningStrength, 0) << "it flashes on in another weather";
     strike->StopLightning();
     Play(0.1);
     EXPECT_EQ(ShaderGlobals::GetColor("_AmbientColor"), ambient);

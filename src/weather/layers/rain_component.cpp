@@ -182,7 +182,6 @@ void RainComponent::Stop()
 
 void RainComponent::ResetLightning()
 {
-    WeatherContext::lightningStrength = 0;
     WeatherContext::isLightning = false;
 }
 

@@ -354,7 +354,8 @@ TEST_ALONE(PictureTracks, ProfilesAndBlursShowWhileTheirClipsPlay)
         At(time);
         Play(0.01);
         EXPECT_EQ(Filter().saturation.value, saturation) << time;
-        EXPECT_TRUE(layer->GetSettings<PostProcessing::Lut>()->enabled && layer->stencilEffect) << "the scene's style at " << time;
+        EXPECT_TRUE(layer->GetSettings<PostProcessing::Lut>()->enabled && layer->stencilEffect)
+            << "the scene's style at " << time;
         EXPECT_EQ(layer->stencilRef == 4, time == 1.5f) << time;
         EXPECT_EQ(camera().gameObject().GetComponent<PostProcessing::RadialBlurFX>()->activeFX, time == 1.5f) << time;
     }
