@@ -149,6 +149,14 @@ vec3 OfHsv(vec3 hsv)
     return hsv.z * mix(vec3(1), clamp(abs(fract(hsv.x + vec3(0, 2, 1) / 3) * 6 - 3) - 1, 0, 1), hsv.y);
 }
 
+/// The colour with its hue turned that far round, once by 1.
+vec3 Turned(vec3 color, float hue)
+{
+    vec3 grey = vec3(0.57735);
+    float angle = hue * 6.2832;
+    return max(mix(grey * dot(grey, color), color, cos(angle)) + cross(grey, color) * sin(angle), 0);
+}
+
 /// A colour in a cube of colours whose slices stand side by side. `size`: 1 / its width and height, and the slices less one.
 vec3 LookUp(sampler2D strip, vec3 color, vec3 size)
 {
@@ -444,14 +452,16 @@ float Burning(vec2 uv, vec4 params)
 
 /// What skills and scripts lay over skin, hair and clothes: frost and the like, a glowing rim (y: its breath, w: how far it has
 /// faded in), and the burning edge of what dissolves. `tilings`: of the overlay's picture, and of its mask.
-vec3 Bewitched(vec3 color, vec2 uv, vec3 fromEye, vec3 up, vec4 overlay, vec4 tilings, vec3 rim, vec4 rimParams, vec4 burnt, float edge)
+vec3 Bewitched(vec3 color, vec2 uv, vec3 fromEye, vec3 up, vec4 overlay, vec4 tilings, vec4 rim, vec4 light, vec4 rimParams, vec4 burnt,
+               float edge)
 {
 #ifdef HAS_UNIVERSAL_FX_ON
     color = mix(color, overlay.rgb, overlay.a * texture(_UFX_Tex, uv * tilings.xy).r * texture(_UFX_Mask, uv * tilings.zw).r);
 #endif
 #ifdef HAS_RIMEFFECT_ON
     float outwards = 1 - abs(dot(normalize(fromEye), up));
-    color = mix(color, rim, clamp(outwards * outwards * rimParams.y * rimParams.w * 1.5, 0, 1));
+    float strength = clamp(outwards * outwards * rimParams.y * rimParams.w * 1.5, 0, 1);
+    color = mix(color, rim.rgb, strength * rim.a) + light.rgb * light.a * strength * 0.3;
 #endif
 #ifdef HAS_BURNEFFECT_ON
     float heat = Burning(uv, burnt);

@@ -23,7 +23,8 @@
 
 layout(std140) uniform Values {
     vec4 _MainColor, _DyeColor0, _MainTex_ST, _HighlightColor, _UFX_Color, _UFX_Tex_ST, _UFX_Mask_ST;
-    vec4 _DyeColor1, _DyeMaskColor, _DyeMaskRange;  // of the tips; of strands, and from where to where these are
+    vec4 _DyeColor1, _DyeColor2;                    // of the tips, w: from how far down; x: how far all hues are turned
+    vec4 _DyeMaskColor, _DyeMaskRange;              // of strands, and from where to where these are
     vec4 _LengthAndPermParams;                      // of a perm: how far up it reaches; how many waves, and how they slant
     vec4 _CharacterHairBaseColor;                   // of all hair, by the light that scripts choose
     vec4 _SpecularColor;                            // of the shine, besides the sun's own
@@ -74,7 +75,7 @@ vec3 Dyed()
 {
 #if defined(HAS_FASHION_ON)
     float strand = Strand(uv);
-    vec3 dye = mix(_DyeColor0.rgb, _DyeColor1.rgb, clamp(1 - uv.y, 0, 1));
+    vec3 dye = mix(_DyeColor0.rgb, _DyeColor1.rgb, clamp((1 - uv.y - _DyeColor1.w) / max(1 - _DyeColor1.w, 0.01), 0, 1));
     return strand < _DyeMaskRange.x || strand >= _DyeMaskRange.y ? dye : mix(dye, _DyeMaskColor.rgb, _DyeMaskColor.a);
 #elif defined(HAS_DyeHSV)
     return OfHsv(_DyeHSV.xyz);
@@ -90,7 +91,7 @@ void main()
 #endif
     ThinOut();
     vec4 base = texture(_MainTex, uv) * _MainColor * vec4(Dyed() * tint, _DyeColor0.a);
-    base.rgb *= mix(vec3(1), ToPicture(_CharacterHairBaseColor.rgb), ToPeoplesSun.w);
+    base.rgb = Turned(base.rgb, _DyeColor2.x) * mix(vec3(1), ToPicture(_CharacterHairBaseColor.rgb), ToPeoplesSun.w);
 #ifdef HAS_HAIR_EFFECT  // two shimmering patterns that move along the strands
     vec2 at = uv + _HairEffectParams1.xy;
     float one = texture(_HairEffectTex, at + vec2(0, Clock.x * _HairEffectParams.x)).r * _HairEffectParams.z;
@@ -108,7 +109,7 @@ void main()
 #ifdef HAS_RotationCubemapON
     color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);
 #endif
-    color = Bewitched(color, uv, fromEye, up, _UFX_Color, vec4(_UFX_Tex_ST.xy, _UFX_Mask_ST.xy), _RimColorBlend.rgb * _RimColorAdd.rgb,
+    color = Bewitched(color, uv, fromEye, up, _UFX_Color, vec4(_UFX_Tex_ST.xy, _UFX_Mask_ST.xy), _RimColorBlend, _RimColorAdd,
                       _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
     result = Shown(vec4(InFog(color, fog), base.a));
 }

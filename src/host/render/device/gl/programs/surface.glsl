@@ -58,7 +58,9 @@
 //! unset _RotationCubemapParams1 1 1 1 1
 //! unset _CharacterEyeLightColor 1 1 1 1
 //! unset _CharacterSkinMLIntensity 1
+//! unset _CharacterSkinSpecIntensity 1
 //! unset _CharacterEyeLightScale 1
+//! unset _CombinedProps4 1 1 1 1
 //! unset _CharacterShadowIntensity 1
 //! unset _CausticsTex black
 //! unset _FacialTouchMask black
@@ -66,17 +68,20 @@
 //! unset _FacialTouchFlow black
 //! unset _StencilOp 2
 //! unset _MainTex white
+//! unset _MainRightTex white
 //! unset _HomeDyeMask black
 //! unset _Lightmap white
 
 layout(std140) uniform Values {
     vec4 _Color, _MainColor, _MainTex_ST;
     vec4 _DyeColor0, _DyeColor1, _DyeMaskColor;       // of the areas that may be dyed, which are red, green and blue in their mask,
-    vec4 _DyeColor3, _DyeColor4;                      // yellow and cyan
+    vec4 _DyeColor3, _DyeColor4;                      // yellow and cyan;
+    vec4 _DyeColor2;                                  // x: how far the hue is turned on all of them
     vec4 _FacialParams;                               // y: how smooth lips are; z: 1 where the picture of the face has the skin's colour
     vec4 _EyebrowHSV;
     vec4 _ColorLeft, _ColorRight;                     // of the irises,
-    vec4 _CombinedProps0, _CombinedProps3;            // and x: 1 / how large the left and the right one are
+    vec4 _CombinedProps0, _CombinedProps3;            // and x, y: 1 / how large the left and the right one are, and their pupils
+    vec4 _CombinedProps4;                             // z: how bright the glint in them is
     vec4 _DecalTex_ST, _DecalColor, _DecalTransform;  // z: its turn, from 0 to 1; w: the space between copies
     vec4 _DecalTiling, _DecalParam;                   // z, w: 1 where it is repeated across, up; w: how dense it is on clothes
     vec4 _EyebrowHSV2, _DecalTex2_ST, _DecalColor2, _DecalTransform2;  // of the second face, while one blends into it
@@ -108,6 +113,10 @@ layout(std140) uniform Values {
     float _CharacterGlobalEmissionScale, _VlmScale;              // how much more they glow, and get of baked light
     float _GlowValue;                                            // of a fox's ears and tail
     float _CharacterEyeLightScale;                               // how much sun eyes get
+    vec4 _CharacterEnvironmentScale;                             // of the surroundings, which people mirror a little
+    vec4 _CharacterSkinColorScale, _CharacterGameSpecColor;      // of the sun on skin, and of its shine there
+    vec4 _SSSSpecParam;                                          // y: how much their skin shines,
+    float _CharacterSkinSpecIntensity;                           // and everybody's
 #ifdef HAS_CustomShadowTex
     mat4 _CustomShadowMatrix;
     float _CustomShadowBias, _SoftShadowType;  // the latter: above 1 for whom the picture of his own shadows is
@@ -124,7 +133,7 @@ layout(std140) uniform Instances {  // of a crowd
     vec4 _LightmapScaleOffset[MAX_MODELS];
 };
 #endif
-uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _CausticsTex;
+uniform sampler2D _MainTex, _MainRightTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _CausticsTex;
 uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _Lightmap, _FacialTouchMask, _FacialTouchPart, _FacialTouchFlow;
 uniform sampler2D _HomeDyeMask;  // which part of furniture lies where: from black, the first, in eight steps of red
 
@@ -140,6 +149,7 @@ void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
     glow = (glow + _GlowValue) * (1 + _CharacterGlobalEmissionScale);
 #ifdef HAS_SSSSpecParam  // only their skin
     sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterSkinLightColor.rgb) * mix(1, _CharacterSkinMLIntensity, ToPeoplesSun.w);
+    sun *= mix(vec3(1), 0.8 + 0.5 * _CharacterSkinColorScale.rgb, ToPeoplesSun.w);
     glow += _CharacterSkinAddColor.rgb * ToPeoplesSun.w;
 #elif defined(HAS_ColorLeft)  // and eyes
     sun = PeoplesSun(_CharacterEyeLightColor.rgb) * _CharacterEyeLightScale;
@@ -199,7 +209,8 @@ out vec4 fog;
 out vec4 along;
 #endif
 #ifdef HAS_ColorLeft
-out vec3 iris;
+out vec4 iris;  // alpha: 1 on the left one, 2 on the right one, 0 on the white of the eye
+out vec2 inIris;
 #endif
 #ifdef HAS_Lightmap
 out vec2 baked;
@@ -222,9 +233,10 @@ void main()
         world.y += dot((mat3(toWorld) * position).xz, vec2(_WobbleX, _WobbleZ));
 #ifdef HAS_ColorLeft
     bool isRight = position.x > 0;
-    iris = isRight ? _ColorRight.rgb : _ColorLeft.rgb;
     float told = isRight ? _CombinedProps3.x : _CombinedProps0.x, size = told > 0 ? 1 / max(told, 0.6) : 1;
-    if (color.g < 0.5) world.xyz += mat3(toWorld) * vec3(normal.xy, 0) * (size - 1) * 0.012;  // half as wide as an iris, in metres
+    iris = color.g > 0.5 ? vec4(0) : isRight ? vec4(_ColorRight.rgb, 2) : vec4(_ColorLeft.rgb, 1);
+    inIris = normalize(normal * vec3(2, 2, 1)).xy;                                            // it is half as deep as wide
+    if (iris.a > 0) world.xyz += mat3(toWorld) * vec3(normal.xy, 0) * (size - 1) * 0.012;  // half as wide as it is, in metres
 #endif
 #ifdef HAS_SPARKLE_SKIN_ON
     toRight = position.x;
@@ -267,7 +279,8 @@ in vec4 fog;
 in vec4 along;
 #endif
 #ifdef HAS_ColorLeft
-in vec3 iris;
+in vec4 iris;
+in vec2 inIris;
 #endif
 #ifdef HAS_Lightmap
 in vec2 baked;
@@ -294,12 +307,32 @@ vec3 Glitter(float amount, vec4 params, vec4 color)
     return chance < params.y * 0.2 ? color.rgb * params.z * amount : vec3(0);
 }
 
+#ifdef HAS_ColorLeft
+/// The iris with its pupil and a glint. The white round it is plain.
+vec3 Eye(vec3 color)
+{
+    if (iris.a < 0.5) return color;
+    bool isRight = iris.a > 1.5;
+    vec2 at = inIris * 0.5 + 0.5;
+    color = (color + iris.rgb) * (isRight ? texture(_MainRightTex, at) : texture(_MainTex, at)).rgb;
+    float pupil = isRight ? _CombinedProps3.y : _CombinedProps0.y;
+    if (length(inIris) < pupil) color = vec3(0.03);
+    return color + smoothstep(0.25, 0.15, distance(inIris, vec2(0.3, 0.35))) * _CombinedProps4.z * 0.5;
+}
+#endif
+
 /// The surface's own colour there.
 vec4 Painted()
 {
     vec4 base = tint;
-#ifdef HAS_MainTex
+#ifdef HAS_ColorLeft
+    base.rgb = Eye(base.rgb);
+#elif defined(HAS_MainTex)
     base *= texture(_MainTex, uv);
+#endif
+#ifdef HAS_CHANGECOLOREFFECT_0N
+    float ahead = texture(_ChangeDissolveTex, uv * _ChangeDissolveParam.z).r - _ChangeDissolveParam.x;
+    if (ahead < 0) base = tint * texture(_ChangeTex, uv);
 #endif
 #ifdef HAS_DyeDecalMask
     vec3 dyed = texture(_DyeDecalMask, uv).rgb;
@@ -307,14 +340,13 @@ vec4 Painted()
     dyed -= vec3(fourth, max(fourth, fifth), fifth);
     base.rgb *= mix(vec3(1), _DyeColor0.rgb, dyed.r) * mix(vec3(1), _DyeColor1.rgb, dyed.g) * mix(vec3(1), _DyeMaskColor.rgb, dyed.b) *
                 mix(vec3(1), _DyeColor3.rgb, fourth) * mix(vec3(1), _DyeColor4.rgb, fifth);
+    base.rgb = mix(base.rgb, Turned(base.rgb, _DyeColor2.x), clamp(dot(dyed, vec3(1)) + fourth + fifth, 0, 1));
 #endif
 #ifdef HAS_IsPartlyHomeDye
     vec4 dye = _HomeDyeColor[min(int(texture(_HomeDyeMask, uv).r * 8), 7)];
     base.rgb *= mix(vec3(1), dye.rgb, dye.a);
 #endif
 #ifdef HAS_CHANGECOLOREFFECT_0N
-    float ahead = texture(_ChangeDissolveTex, uv * _ChangeDissolveParam.z).r - _ChangeDissolveParam.x;
-    if (ahead < 0) base = tint * texture(_ChangeTex, uv);
     if (ahead >= 0 && ahead < _ChangeDissolveParam.y) base.rgb = _EdgeColor.rgb;
 #endif
     float first = 1;  // how much the face is the first of two
@@ -326,9 +358,6 @@ vec4 Painted()
 #endif
 #ifdef HAS_EyebrowMask
     base.rgb = mix(base.rgb, OfHsv(_EyebrowHSV.xyz), texture(_EyebrowMask, uv).a * _EyebrowHSV.w * first);
-#endif
-#ifdef HAS_ColorLeft  // only on what is dark: the white of the eye stays
-    base.rgb += iris * clamp(1 - 2 * max(base.r, max(base.g, base.b)), 0, 1);
 #endif
 #if defined(HAS_DECAL_ON) || defined(HAS_DECAL_SILK_ON)
     vec4 decal = Decal(_DecalTex, _DecalTex_ST, _DecalTransform) * _DecalColor;
@@ -403,6 +432,14 @@ void main()
     light = Brighter(light, Caustics(_CausticsTex, CameraPlace.xyz + fromEye, up) * sunlit);
 #endif
     vec3 color = base.rgb * light + _HighlightColor.rgb * _HighlightColor.a;
+#ifdef HAS_SpecularParam
+    vec3 way = normalize(fromEye), shine = ToPicture(Ambient(reflect(way, up))) * _CharacterEnvironmentScale.rgb * pow(1 - abs(dot(way, up)), 3);
+#ifdef HAS_SSSSpecParam
+    float gloss = pow(max(dot(up, normalize(ToPeoplesSun.xyz - way)), 0), 16) * _SSSSpecParam.y * _CharacterSkinSpecIntensity;
+    shine += SunColor.rgb * sunlit * gloss * _CharacterGameSpecColor.rgb;
+#endif
+    color += shine * ToPeoplesSun.w * 0.1;
+#endif
 #ifdef HAS_Metallic
     color = mix(color, Surroundings(_EnvCubemapTexPBR, reflect(fromEye, up), 0) * _EnvStrength * base.rgb, _Metallic * 0.7);
 #endif
@@ -419,7 +456,7 @@ void main()
 #ifdef HAS_RotationCubemapON
     color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);
 #endif
-    color = Bewitched(color, uv, fromEye, up, _UFX_Color, vec4(_UFX_Tex_ST.xy, _UFX_Mask_ST.xy), _RimColorBlend.rgb * _RimColorAdd.rgb,
+    color = Bewitched(color, uv, fromEye, up, _UFX_Color, vec4(_UFX_Tex_ST.xy, _UFX_Mask_ST.xy), _RimColorBlend, _RimColorAdd,
                       _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
     float thick = fog.a;
 #ifndef HAS_SpecularParam
