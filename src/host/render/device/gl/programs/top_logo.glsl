@@ -51,6 +51,7 @@ void main()
     vec2 a = (dFdx(uv) + dFdy(uv)) * 0.25, b = (dFdx(uv) - dFdy(uv)) * 0.25;  // small letters keep their thin strokes
     result = kind == 2 ? texture(_ImgTex, uv)
                        : (texture(_MainTex, uv + a) + texture(_MainTex, uv - a) + texture(_MainTex, uv + b) + texture(_MainTex, uv - b)) / 4;
+    float own = result.a;
     if (kind == 1) {
         for (int i = 0; i < 8; ++i) {
             float angle = float(i) * 0.785398;
@@ -58,5 +59,6 @@ void main()
         }
     }
     result *= tint;
+    if (kind == 1) result.a *= (1 - own) / max(1 - own * tint.a, 0.001);  // inside, the background shines through the glyph alone
 }
 #endif
