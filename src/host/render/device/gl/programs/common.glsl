@@ -392,6 +392,22 @@ float SunlitAt(vec3 place, vec3 shadow)
     return sunlit;
 }
 
+uniform sampler2D _TopViewTex;
+
+/// By how many metres something lies above a place.
+float UnderRoof(vec3 place)
+{
+    vec2 fromAbove = (place.xz - _TopViewAreaParams.xz) / _TopViewAreaParams.w;
+    float depth = textureLod(_TopViewTex, fromAbove, 0).r;  // 1 where there is none
+    return depth < 1 ? _TopViewAreaParams.y - depth * _TopViewRSParams.w - place.y : -1;
+}
+
+/// Whether rain and snow reach a place. Where the ground is soft, the picture of roofs has steps.
+bool InTheOpen(vec3 place)
+{
+    return _TopViewOn == 0 || UnderRoof(place) < 1;
+}
+
 #ifdef FRAGMENT
 /// The picture that is drawn, at this pixel. Where each has one of its own, nothing needs to be blended.
 vec4 InputHere(sampler2D picture, vec2 uv)
@@ -428,16 +444,6 @@ vec2 OnDisc(int i, int count)
     ivec2 pixel = ivec2(gl_FragCoord.xy) % 5;
     float place = float(25 * i + 5 * pixel.x + pixel.y), angle = place * 2.39996;
     return vec2(cos(angle), sin(angle)) * sqrt((place + 0.5) / float(25 * count));
-}
-
-uniform sampler2D _TopViewTex;
-
-/// By how many metres something lies above a place.
-float UnderRoof(vec3 place)
-{
-    vec2 fromAbove = (place.xz - _TopViewAreaParams.xz) / _TopViewAreaParams.w;
-    float depth = textureLod(_TopViewTex, fromAbove, 0).r;  // 1 where there is none
-    return depth < 1 ? _TopViewAreaParams.y - depth * _TopViewRSParams.w - place.y : -1;
 }
 
 uniform sampler2D _UFX_Tex, _UFX_Mask, _BurnDissolveTex, _BurnRamp;

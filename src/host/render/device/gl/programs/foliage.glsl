@@ -37,6 +37,7 @@ uniform sampler2D _MainTex, _FlowMapTex;
 out vec2 uv;
 out vec3 light;
 out vec4 fog;
+out float open;  // to rain and snow
 
 void main()
 {
@@ -74,7 +75,8 @@ void main()
         around += vec3(0.3, 0.9, 1.2) * textureLod(_FlowMapTex, onTrail + 0.5, 0).r * _FlowmapTrailBrightness;
 #endif
 #ifdef HAS_RAINMAP
-    float snow = SnowOn(vec3(0, 0.5, 0));
+    open = InTheOpen(world.xyz) ? 1 : 0;
+    float snow = SnowOn(vec3(0, 0.5, 0)) * open;
     tint = mix(tint, vec3(1), snow);
     deep = mix(deep, 1, 0.6 * snow);  // also the snow below is bright
 #endif
@@ -85,6 +87,7 @@ void main()
 in vec2 uv;
 in vec3 light;
 in vec4 fog;
+in float open;
 out vec4 result;
 
 void main()
@@ -93,7 +96,7 @@ void main()
     result = texture(_MainTex, uv) * _Color;
     if (result.a < _Cutoff) discard;
 #ifdef HAS_RAINMAP
-    result.rgb = Weathered(result.rgb, vec3(0, 0.5, 0));
+    result.rgb = mix(result.rgb, Weathered(result.rgb, vec3(0, 0.5, 0)), open);
 #endif
     result.rgb = InFog(result.rgb * light, fog);
 }

@@ -399,9 +399,7 @@ void main()
     LightOn(up, inShade, inSun);
 #endif
 #if defined(HAS_RAINMAP) && !defined(HAS_SpecularParam)
-    bool isOpen = base.a > 0.95 && !IsDry;  // on water and glass no snow lies
-    if (_TopViewOn > 0) isOpen = isOpen && UnderRoof(CameraPlace.xyz + fromEye) < 1;  // where it is soft, that picture has steps
-    if (isOpen) base.rgb = Weathered(base.rgb, up);
+    if (base.a > 0.95 && !IsDry && InTheOpen(CameraPlace.xyz + fromEye)) base.rgb = Weathered(base.rgb, up);  // none lies on glass
 #endif
     float sunlit = SunlitAt(CameraPlace.xyz + fromEye + up * 0.12, shadow);
 #ifdef HAS_VLightmapTex

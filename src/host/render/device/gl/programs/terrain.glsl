@@ -89,7 +89,7 @@ void main()
 #if defined(HAS_RAINMAP) && defined(HAS_HasBumps)
     color = Weathered(color, facing);
 #elif defined(HAS_RAINMAP)
-    if (_TopViewOn == 0 || UnderRoof(place) < 1) color = Weathered(color, facing);
+    if (InTheOpen(place)) color = Weathered(color, facing);
 #endif
     vec3 light = Ambient(facing) + LampLight(place, facing);
 #ifndef HAS_HasBumps  // with bumps, sixteen pictures are read already
