@@ -53,6 +53,7 @@ void main()
     vec3 ground = world.xyz / world.w, up = normalize(cross(dFdx(ground), dFdy(ground)));
     if (abs(up.y) > 0.6) shade = max(shade, 1 - Sunlit(_SunShadowTex, (_SunShadowMatrix * vec4(ground, 1)).xyz));  // not on himself
 #endif
+    if (shade == 0) discard;  // it leaves no trace in the stencil, by which boxes that overlap shade a place once
     result = vec4(0, 0, 0, _MainColor.a * shade);
 }
 #endif
