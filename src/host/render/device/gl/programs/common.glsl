@@ -98,6 +98,15 @@ vec3 AmbientOnPeople(vec3 up)
     return light + min(light, 0.3) * _CharacterAmbient.rgb;
 }
 
+/// The light that was baked round a person, on what faces `up`: as harmonics, two for each colour and one for all.
+vec3 BakedRound(vec4 harmonics[7], vec3 up)
+{
+    vec4 first = vec4(up, 1), second = up.xyzz * up.yzzx;
+    vec3 light = harmonics[6].xyz * (up.x * up.x - up.y * up.y);
+    for (int i = 0; i < 3; ++i) light[i] += dot(harmonics[2 * i], first) + dot(harmonics[2 * i + 1], second);
+    return max(light, 0);
+}
+
 /// A surface of this colour under so much light. White stays a little below the brightest, which is left to what shines.
 vec3 Lit(vec3 color, vec3 light)
 {
@@ -456,18 +465,25 @@ float Burning(vec2 uv, vec4 params)
     return clamp(1 - (pattern - params.x) / max(params.y - params.x, 0.001), 0, 1);
 }
 
-/// What skills and scripts lay over skin, hair and clothes: frost and the like, a glowing rim (y: its breath, w: how far it has
-/// faded in), and the burning edge of what dissolves. `tilings`: of the overlay's picture, and of its mask.
-vec3 Bewitched(vec3 color, vec2 uv, vec3 fromEye, vec3 up, vec4 overlay, vec4 tilings, vec4 rim, vec4 light, vec4 rimParams, vec4 burnt,
-               float edge)
+/// How much of a rim there is. `clip`: how far it reaches inwards.
+float Rim(float outwards, float clip, float contrast)
+{
+    return min(pow(max(1 - (1 - outwards) / max(clip, 0.01), 0), 2 * max(contrast, 0.01)) * 1.5, 1);
+}
+
+/// What skills and scripts lay over skin, hair and clothes: frost and the like, a glowing rim (the clip and the contrast of its
+/// colour and of its light; y: its breath, w: how far it has faded in), and the burning edge of what dissolves. `tilings`: of the overlay's picture, and of its mask.
+vec3 Bewitched(vec3 color, vec2 uv, vec3 fromEye, vec3 up, vec4 overlay, vec4 tilings, vec4 rim, vec4 light, vec4 rimShape,
+               vec4 rimParams, vec4 burnt, float edge)
 {
 #ifdef HAS_UNIVERSAL_FX_ON
     color = mix(color, overlay.rgb, overlay.a * texture(_UFX_Tex, uv * tilings.xy).r * texture(_UFX_Mask, uv * tilings.zw).r);
 #endif
 #ifdef HAS_RIMEFFECT_ON
     float outwards = 1 - abs(dot(normalize(fromEye), up));
-    float strength = clamp(outwards * outwards * rimParams.y * rimParams.w * 1.5, 0, 1);
-    color = mix(color, rim.rgb, strength * rim.a) + light.rgb * light.a * strength * 0.3;
+    float strength = clamp(rimParams.y * rimParams.w, 0, 1);
+    color = mix(color, rim.rgb, Rim(outwards, rimShape.x, rimShape.y) * strength * rim.a);
+    color += light.rgb * light.a * Rim(outwards, rimShape.z, rimShape.w) * strength * 0.3;
 #endif
 #ifdef HAS_BURNEFFECT_ON
     float heat = Burning(uv, burnt);

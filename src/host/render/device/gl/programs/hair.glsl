@@ -31,10 +31,12 @@ layout(std140) uniform Values {
     vec4 _DyeHSV;                                   // of a beard
     vec4 _HatLine;                                  // the way up through a hat, and how high up it begins
     vec4 _HairEffectColor, _HairEffectColor1, _HairEffectParams, _HairEffectParams1;  // two speeds, two weights; the place
-    vec4 _RimColorBlend, _RimColorAdd, _RimCompositeParamsB;
+    vec4 _RimColorBlend, _RimColorAdd, _RimCompositeParamsA, _RimCompositeParamsB;
     vec4 _DissolveParam, _BurnParam;
     vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // of a light that wanders
     float _DarkCharacterCtrl, _DarkCharacterCtrlTimeline;                 // 1 for whom scripts darken
+    vec4 _VlmValues[7];                                                   // see BakedRound
+    float _VolumetricShadow;                                              // how deep in baked shadow one stands
     float _GlowValue;                                                     // of a fox's ears and tail
 };
 uniform sampler2D _MainTex, _HairEffectTex, _RotationCubemap;
@@ -100,17 +102,17 @@ void main()
 #endif
     float wave = uv.y < _LengthAndPermParams.x ? sin(6.283 * dot(uv.yx, _LengthAndPermParams.zw)) : 0;
     vec3 up = normalize(normalize(facing) + vec3(0, _LengthAndPermParams.z > 0 ? wave : 0, 0));
-    vec3 toSun = ToPeoplesSun.xyz, sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterHairLightColor.rgb);
+    vec3 toSun = ToPeoplesSun.xyz, sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterHairLightColor.rgb) * (1 - _VolumetricShadow);
     float across = dot(normalize(cross(up, vec3(1, 0, 0))), normalize(toSun - normalize(fromEye)));
     float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, toSun) + 0.3, 0);
-    vec3 light = AmbientOnPeople(up) + sun * (0.3 + 0.7 * max(dot(up, toSun), 0)) +
+    vec3 light = AmbientOnPeople(up) + BakedRound(_VlmValues, up) + sun * (0.3 + 0.7 * max(dot(up, toSun), 0)) +
                  LampLight(CameraPlace.xyz + fromEye, up);
     vec3 color = Lit(base.rgb, light) + base.rgb * _GlowValue + sun * shine * (0.15 + 0.3 * _SpecularColor.rgb) + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_RotationCubemapON
     color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);
 #endif
     color = Bewitched(color, uv, fromEye, up, _UFX_Color, vec4(_UFX_Tex_ST.xy, _UFX_Mask_ST.xy), _RimColorBlend, _RimColorAdd,
-                      _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
+                      _RimCompositeParamsA, _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
     result = Shown(vec4(InFog(color, fog), base.a));
 }
 #endif

@@ -59,6 +59,7 @@
 //! unset _CharacterEyeLightColor 1 1 1 1
 //! unset _CharacterSkinMLIntensity 1
 //! unset _CharacterSkinSpecIntensity 1
+//! unset _SpecularColor 1 1 1 1
 //! unset _CharacterEyeLightScale 1
 //! unset _CombinedProps4 1 1 1 1
 //! unset _CharacterShadowIntensity 1
@@ -92,7 +93,7 @@ layout(std140) uniform Values {
     vec4 _ChangeDissolveParam, _EdgeColor;  // how far new colours have come over clothes, the width of their edge, the tiling
     vec4 _HighlightColor, _UFX_Color, _UFX_Tex_ST, _UFX_Mask_ST;
     vec4 _EmissionParam;                    // how much it glows, how often a second it breathes, and how much darker it is then
-    vec4 _RimColorBlend, _RimColorAdd, _RimCompositeParamsB;
+    vec4 _RimColorBlend, _RimColorAdd, _RimCompositeParamsA, _RimCompositeParamsB;
     vec4 _DissolveParam, _BurnParam;                                  // x: how strong the edge burns
     vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // of a light that wanders
     vec4 _SceneLightGlobalParams;           // of the weather: how much scenery glows, and how much its baked light counts
@@ -111,12 +112,15 @@ layout(std140) uniform Values {
     vec4 _CharacterEyeLightColor, _CharacterSkinAddColor;        // of the sun on eyes, and of more light on skin
     float _CharacterSkinMLIntensity, _CharacterShadowIntensity;  // how much sun skin gets, and how dark shadows are on people
     float _CharacterGlobalEmissionScale, _VlmScale;              // how much more they glow, and get of baked light
+    vec4 _VlmValues[7];                                          // see BakedRound
+    float _VolumetricShadow;                                     // how deep in baked shadow one stands
     float _GlowValue;                                            // of a fox's ears and tail
     float _CharacterEyeLightScale;                               // how much sun eyes get
     vec4 _CharacterEnvironmentScale;                             // of the surroundings, which people mirror a little
     vec4 _CharacterSkinColorScale, _CharacterGameSpecColor;      // of the sun on skin, and of its shine there
     vec4 _SSSSpecParam;                                          // y: how much their skin shines,
     float _CharacterSkinSpecIntensity;                           // and everybody's
+    vec4 _SpecularParam, _SpecularColor;                         // how much clothes shine, and how smooth they are
 #ifdef HAS_CustomShadowTex
     mat4 _CustomShadowMatrix;
     float _CustomShadowBias, _SoftShadowType;  // the latter: above 1 for whom the picture of his own shadows is
@@ -144,7 +148,7 @@ void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
     breath *= 1 - _EmissionBreath * (0.5 + 0.5 * sin(Clock.x * 23) * sin(Clock.x * 7)) / 20;
     vec3 around = Ambient(up), sun = SunColor.rgb, toSun = ToSun.xyz, glow = OwnGlow.rgb + _EmissionParam.x * 0.5 * breath;
 #ifdef HAS_SpecularParam
-    around = AmbientOnPeople(up);
+    around = AmbientOnPeople(up) + BakedRound(_VlmValues, up) * _VlmScale;
     toSun = ToPeoplesSun.xyz;
     glow = (glow + _GlowValue) * (1 + _CharacterGlobalEmissionScale);
 #ifdef HAS_SSSSpecParam  // only their skin
@@ -414,7 +418,7 @@ void main()
     vec3 place = CameraPlace.xyz + fromEye + up * 0.01;
     if (_SoftShadowType > 1) sunlit = min(sunlit, SunlitOnSelf(place, _CustomShadowMatrix, _CustomShadowBias));
 #endif
-    sunlit = 1 - (1 - sunlit) * mix(1, _CharacterShadowIntensity, ToPeoplesSun.w);
+    sunlit = 1 - (1 - sunlit * (1 - _VolumetricShadow)) * mix(1, _CharacterShadowIntensity, ToPeoplesSun.w);
 #endif
     vec3 light = mix(inShade, inSun, sunlit);
 #ifdef HAS_Lightmap
@@ -431,12 +435,15 @@ void main()
 #endif
     vec3 color = base.rgb * light + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_SpecularParam
-    vec3 way = normalize(fromEye), shine = ToPicture(Ambient(reflect(way, up))) * _CharacterEnvironmentScale.rgb * pow(1 - abs(dot(way, up)), 3);
+    vec3 way = normalize(fromEye), shine = SunColor.rgb * sunlit;
+    float mirrored = max(dot(up, normalize(ToPeoplesSun.xyz - way)), 0);
 #ifdef HAS_SSSSpecParam
-    float gloss = pow(max(dot(up, normalize(ToPeoplesSun.xyz - way)), 0), 16) * _SSSSpecParam.y * _CharacterSkinSpecIntensity;
-    shine += SunColor.rgb * sunlit * gloss * _CharacterGameSpecColor.rgb;
+    shine *= pow(mirrored, 16) * _SSSSpecParam.y * mix(vec3(1), _CharacterGameSpecColor.rgb * _CharacterSkinSpecIntensity, ToPeoplesSun.w);
+#else
+    shine *= pow(mirrored, mix(4, 60, clamp(_SpecularParam.y, 0, 1))) * _SpecularParam.x * _SpecularColor.rgb;
 #endif
-    color += shine * ToPeoplesSun.w * 0.1;
+    vec3 around = ToPicture(Ambient(reflect(way, up))) * mix(vec3(1), _CharacterEnvironmentScale.rgb, ToPeoplesSun.w);
+    color += (shine + around * pow(1 - abs(dot(way, up)), 3)) * 0.1;
 #endif
 #ifdef HAS_Metallic
     color = mix(color, Surroundings(_EnvCubemapTexPBR, reflect(fromEye, up), 0) * _EnvStrength * base.rgb, _Metallic * 0.7);
@@ -455,7 +462,7 @@ void main()
     color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);
 #endif
     color = Bewitched(color, uv, fromEye, up, _UFX_Color, vec4(_UFX_Tex_ST.xy, _UFX_Mask_ST.xy), _RimColorBlend, _RimColorAdd,
-                      _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
+                      _RimCompositeParamsA, _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
     float thick = fog.a;
 #ifndef HAS_SpecularParam
     thick = min(thick, MostFog());
