@@ -28,11 +28,14 @@
 
 layout(std140) uniform Values {
     vec4 _Color, _ColorTint, _TintColor, _MainColor, _MainTex_ST;
+    vec4 _AddTexColor;                            // light that is added,
+    vec4 _fnl_color, _LineColor, _OutlineColor;  // and the colour of a body's rim, by the kind of effect
     vec4 _ClipRect;  // in the world; nothing without a mask
     vec4 _Target;    // where on their picture clouds begin to part
     float _Intensity, _VertexAlpha, _DesignAlpha, _Alpha, _Brightness;
     float _DisableClip;  // 1: the mask is an old one
     float _NearFade;     // metres: what is nearer to the camera is gone, and at twice as many all is there
+    float _Passable;     // 1: a door in the air that lets the player through
     float _Cutoff;       // what is thinner leaves no trace in the stencil either
 };
 uniform sampler2D _MainTex, _Maintex, _Mask, _MaskTex;  // a material has one of the two spellings
@@ -51,7 +54,11 @@ void main()
     place = world.xyz;
     tint = color * _Color * _ColorTint * _MainColor * _TintColor * 2;
     tint.rgb *= _Intensity;
-    tint.a *= _VertexAlpha * _DesignAlpha * _Alpha * _Brightness;
+    vec3 up = mat3(ModelToWorld()) * normal, way = world.xyz - CameraPlace.xyz;
+    vec4 rim = _fnl_color + _LineColor + _OutlineColor;
+    if (dot(up, up) > 0) tint.rgb = mix(tint.rgb, rim.rgb, clamp(rim.a * pow(1 - abs(dot(normalize(up), normalize(way))), 2), 0, 1));
+    tint.rgb += _AddTexColor.rgb * _AddTexColor.a;
+    tint.a *= _VertexAlpha * _DesignAlpha * _Alpha * _Brightness * (1 - 0.7 * _Passable);
 #ifdef HAS_NearFade
     tint.a *= clamp(distance(place, CameraPlace.xyz) / _NearFade - 1, 0, 1);
 #endif
