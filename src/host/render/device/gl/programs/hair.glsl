@@ -31,6 +31,7 @@ layout(std140) uniform Values {
     vec4 _DyeHSV;                                   // of a beard
     vec4 _HatLine;                                  // the way up through a hat, and how high up it begins
     vec4 _HairEffectColor, _HairEffectColor1, _HairEffectParams, _HairEffectParams1;  // two speeds, two weights; the place
+    vec4 _HairEffectDye;                            // how their hue, saturation and lightness change; w: how far up they reach
     vec4 _RimColorBlend, _RimColorAdd, _RimCompositeParamsA, _RimCompositeParamsB;
     vec4 _DissolveParam, _BurnParam;
     vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // of a light that wanders
@@ -86,6 +87,12 @@ vec3 Dyed()
 #endif
 }
 
+vec3 Tinted(vec3 color)
+{
+    vec3 turned = Turned(color, _HairEffectDye.x);
+    return max(mix(vec3(dot(turned, vec3(0.3, 0.59, 0.11))), turned, 1 + _HairEffectDye.y) * (1 + _HairEffectDye.z), 0);
+}
+
 void main()
 {
 #ifdef HAS_HAT_ON
@@ -98,7 +105,9 @@ void main()
     vec2 at = uv + _HairEffectParams1.xy;
     float one = texture(_HairEffectTex, at + vec2(0, Clock.x * _HairEffectParams.x)).r * _HairEffectParams.z;
     float other = texture(_HairEffectTex, at + vec2(0.5, Clock.x * _HairEffectParams.y)).r * _HairEffectParams.w;
-    base.rgb = mix(mix(base.rgb, _HairEffectColor.rgb, clamp(one, 0, 1)), _HairEffectColor1.rgb, clamp(other, 0, 1));
+    float reach = _HairEffectDye.w > 0 ? smoothstep(_HairEffectDye.w + 0.1, _HairEffectDye.w, uv.y) : 1;
+    base.rgb = mix(base.rgb, Tinted(_HairEffectColor.rgb), clamp(one, 0, 1) * reach);
+    base.rgb = mix(base.rgb, Tinted(_HairEffectColor1.rgb), clamp(other, 0, 1) * reach);
 #endif
     float wave = uv.y < _LengthAndPermParams.x ? sin(6.283 * dot(uv.yx, _LengthAndPermParams.zw)) : 0;
     vec3 up = normalize(normalize(facing) + vec3(0, _LengthAndPermParams.z > 0 ? wave : 0, 0));
