@@ -776,6 +776,25 @@ TEST_F(Drawing, EachOfManyTuftsHasATintOfItsOwn)
     EXPECT_TRUE(At(6, 4).r == 0 && At(6, 4).g > 0);
 }
 
+TEST_F(Drawing, HairTurnsBlueFromWhereItsDyeSaysAndGreenWithItsHue)
+{
+    const auto middle = [&](const Vector4& tips, float hue) {
+        const Ref<Material> hair = New<Material>(Shader::Find("Velmara Shaders/Character/Hair/Hair").Get());
+        hair->EnableKeyword("_FASHION_ON");
+        hair->SetVector("_DyeColor0", {1, 0, 0, 1});
+        hair->SetVector("_DyeColor1", tips);
+        hair->SetVector("_DyeColor2", {hue, 0, 0, 1});
+        Begin(Color::Black);
+        DrawSquare(hair, {}, 2);
+        Graphics::Execute(*commands);
+        return At(4, 4);
+    };
+    const Color32 early = middle({0, 0, 1, 0}, 0), late = middle({0, 0, 1, 0.8f}, 0), turned = middle({0, 0, 1, 0.8f}, 1 / 3.0f);
+    EXPECT_GT(early.b, late.b);
+    EXPECT_GT(late.r, late.g);
+    EXPECT_GT(turned.g, turned.r);
+}
+
 TEST_F(Drawing, TheWeatherSaysHowMuchGlowsAndShinesThroughLeaves)
 {
     const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
