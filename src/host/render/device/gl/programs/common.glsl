@@ -455,7 +455,7 @@ vec2 OnDisc(int i, int count)
     return vec2(cos(angle), sin(angle)) * sqrt((place + 0.5) / float(25 * count));
 }
 
-uniform sampler2D _UFX_Tex, _UFX_Mask, _BurnDissolveTex, _BurnRamp;
+uniform sampler2D _UFX_Tex, _UFX_Mask, _UFX_Ramp, _BurnDissolveTex, _BurnRamp;
 
 /// Leaves out what has burned away, and returns how hot the rest is there. `params`: from where to where in the pattern it burns.
 float Burning(vec2 uv, vec4 params)
@@ -477,7 +477,9 @@ vec3 Bewitched(vec3 color, vec2 uv, vec3 fromEye, vec3 up, vec4 overlay, vec4 ti
                vec4 rimParams, vec4 burnt, float edge)
 {
 #ifdef HAS_UNIVERSAL_FX_ON
-    color = mix(color, overlay.rgb, overlay.a * texture(_UFX_Tex, uv * tilings.xy).r * texture(_UFX_Mask, uv * tilings.zw).r);
+    float pattern = texture(_UFX_Tex, uv * tilings.xy).r;
+    vec3 laid = overlay.rgb * texture(_UFX_Ramp, vec2(pattern, 0.5)).rgb;
+    color = mix(color, laid, overlay.a * pattern * texture(_UFX_Mask, uv * tilings.zw).r);
 #endif
 #ifdef HAS_RIMEFFECT_ON
     float outwards = 1 - abs(dot(normalize(fromEye), up));
