@@ -55,6 +55,7 @@ void PostProcessLayer::OnDestroy()
     ReturnToPool(lensOverayTexture);
     ReturnToPool(tarnLiveTexture);
     EndPause();
+    ReturnToPool(pauseRenderTarget);
     if (!haveBundlesBeenInited()) return;
     for (PostProcessBundle& bundle : bundles) bundle.Release();
     bundles.clear();

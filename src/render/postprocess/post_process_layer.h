@@ -154,7 +154,7 @@ private:
     Ref<SRDataAsset> srDataAsset;
 
     bool pauseFinalBlit = false;
-    Ref<RenderTexture> pauseRenderTarget;
+    Ref<RenderTexture> pauseRenderTarget;             // until the first live picture after the pause
     float totalDurationTimer = 0, durationTimer = 0;  // of the lens overlay
     Ref<RenderTexture> lensOverayTexture;             // null until its first frame
     Ref<RenderTexture> tarnLiveTexture;               // null while nothing is streamed

@@ -22,12 +22,14 @@ void PostProcessLayer::PauseRender(bool finalBlit)
     if (!camera || pauseFinalBlit) return;
     if (!finalBlit) return camera->SetEnabled(false);
     if (context.width == 0 || context.height == 0) return;
-    pauseRenderTarget = TakeCaptureTexture();
-    pauseRenderTarget->name = "PauseRenderTarget";
-
-    const Ref<RenderTexture> usualTarget = std::exchange(targetTexture_, pauseRenderTarget);
-    ComposeLastPicture();
-    targetTexture_ = usualTarget;
+    if (!pauseRenderTarget) {  // else the last pause has ended in this frame, and its picture still shows
+        const Ref<RenderTexture> picture = TakeCaptureTexture();
+        picture->name = "PauseRenderTarget";
+        const Ref<RenderTexture> usualTarget = std::exchange(targetTexture_, picture);
+        ComposeLastPicture();
+        targetTexture_ = usualTarget;
+        pauseRenderTarget = picture;
+    }
     pauseFinalBlit = true;
     if (AppFacade::cameraManager) AppFacade::cameraManager->ControlLayer(0, PauseLayerControl);
 }
@@ -51,7 +53,6 @@ void PostProcessLayer::EndPause()
 {
     if (std::exchange(pauseFinalBlit, false) && AppFacade::cameraManager)
         AppFacade::cameraManager->UncontrolLayer(PauseLayerControl);
-    ReturnToPool(pauseRenderTarget);
 }
 
 void PostProcessLayer::RenderPausedImage()
@@ -72,13 +73,14 @@ void PostProcessLayer::LensOverayEffect(float seconds)
 {
     totalDurationTimer = durationTimer = seconds;
     ReturnToPool(lensOverayTexture);
-    if (camera && context.width != 0) settingsUpdateNeeded = false, ComposeLastPicture();
+    if (camera && context.width != 0 && !pauseRenderTarget) settingsUpdateNeeded = false, ComposeLastPicture();
     durationTimer = seconds;
 }
 
 void PostProcessLayer::HandleLensOverayEffect()
 {
     PropertySheet& sheet = context.Sheet(PostProcessResources::LensOveray);
+    if (!lensOverayTexture) lensOverayTexture = std::exchange(pauseRenderTarget, nullptr);
     if (!lensOverayTexture) {
         lensOverayTexture = TakeCaptureTexture();
         context.Copy(context.source, lensOverayTexture);

@@ -107,6 +107,7 @@ void PostProcessLayer::BuildCommandBuffers()
     RenderImgEffect(needFinalPass);
     if (needFinalPass) RenderFinalPass();
     for (const PropertyId id : context.preserveTempRT) context.command->ReleaseTemporary(id);
+    ReturnToPool(pauseRenderTarget);
 }
 
 PropertyId PostProcessLayer::TakeTemporary(const ScreenTemporary& wanted)

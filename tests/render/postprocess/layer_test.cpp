@@ -153,7 +153,11 @@ TEST_ALONE(LayerTest, CapturesGetThePictureAndLeaveItsWayAlone)
     EXPECT_EQ(device.lines, Lines{"Uber Shader 0: scene > PauseRenderTarget 64x32"}) << "without what is changed after it";
     Use<Bloom>();
     EXPECT_EQ(Frame(), Lines{"FXAA 1: PauseRenderTarget > display 64x32"});
-    layer->ResumeRender();
+    device.Begin();
+    layer->ResumeRender(), layer->PauseRender(true);
+    EXPECT_EQ(device.lines, Lines{}) << "the scene's own picture is empty by now";
+    layer->ResumeRender(), layer->LensOverayEffect(FRAME);
+    EXPECT_EQ((Frame(), ValuesOf("LensOveray").Texture("_LensOverayTexture")->name), "PauseRenderTarget");
     EXPECT_TRUE((Frame(), ValuesOf("Uber Shader").Keyword("BLOOM")));
     Use<Bloom>().active = false;
     device.Begin();
