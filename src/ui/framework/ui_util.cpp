@@ -146,11 +146,21 @@ void UIUtil::DestroyChildren(Transform* t)
 
 // ---- grey
 
+/// What is grey without a material of its own. The default one is everybody's: there "_FilterColor" would turn cyan texts white.
+static Ref<Material> greyMaterial;
+
+static bool HasDefaultMaterial(const Graphic& graphic)
+{
+    return graphic.material() == Graphic::defaultMaterial() || graphic.material() == greyMaterial;
+}
+
 static void SetGreyscale(Graphic* graphic, float greyscale)
 {
     static const PropertyId ID_FILTERCOLOR = Shader::PropertyToId("_FilterColor");
     if (!graphic) return;
-    graphic->material()->SetColor(ID_FILTERCOLOR, Color::White);
+    if (!greyMaterial) greyMaterial = New<Material>(*Graphic::defaultMaterial());
+    if (HasDefaultMaterial(*graphic)) graphic->SetMaterial(greyscale == 1 ? nullptr : greyMaterial.Get());
+    if (graphic->material() != Graphic::defaultMaterial()) graphic->material()->SetColor(ID_FILTERCOLOR, Color::White);
     graphic->SetColor({greyscale, 1, 1, 1});
 }
 
@@ -240,15 +250,14 @@ void UIUtil::SetAvatarColorImageHue(Image* image, float hue)
 {
     if (!image) return;
     Ref<Material> picker;
-    if (image->material() == Graphic::defaultMaterial()) UseCopyOf(*image, "Shader/Materials/UIHSVPicker.mat", picker);
+    if (HasDefaultMaterial(*image)) UseCopyOf(*image, "Shader/Materials/UIHSVPicker.mat", picker);
     image->material()->SetFloat("_Hue", hue);
 }
 
 void UIUtil::SetAvatarColorImageHueSaturation(Image* image, float hue, float saturation)
 {
     if (!image) return;
-    if (image->material() == Graphic::defaultMaterial())
-        UseCopyOf(*image, "Shader/Materials/UIHSVPickerFixedHS.mat", hsvpickerfixedhsMaterial);
+    if (HasDefaultMaterial(*image)) UseCopyOf(*image, "Shader/Materials/UIHSVPickerFixedHS.mat", hsvpickerfixedhsMaterial);
     image->material()->SetFloat("_Hue", hue);
     image->material()->SetFloat("_Saturation", saturation);
 }
