@@ -11,6 +11,7 @@
 #include "render/utility/textures/custom_firework_utility.h"
 #include "support/sample_game.h"
 #include "support/ui_test.h"
+#include "ui/framework/ui_util.h"
 
 #include <cstring>
 
@@ -103,4 +104,31 @@ TEST_ALONE(DrawnGame, AColourWheelShowsWhatItPicksHoweverItWasSpun)
     Play(0.1);
     EXPECT_EQ(shownAt(centre + Vector2{460 * unit, 0}), left)
         << "its colours stay in place while it glides over the screen's edge";
+}
+
+TEST_ALONE(DrawnGame, WhatIsGreyedLosesItsColoursAndNothingElseDoes)
+{
+    using Utility::UIUtil;
+    Manager::CameraManager::worldCamera()->SetEnabled(false);
+    const auto add = [&](float x) {
+        const Ref<Image> picture = GameObject::Create("Picture")->AddComponent<Image>();
+        UIUtil::SetParent(Lua<Ref<Transform>>("Draxen.AppFacade.uiManager.uiRootCanvas.transform").Get(), &picture->gameObject());
+        UIUtil::SetAnchoredPosition(picture.Get(), x, 0, 0);
+        return picture;
+    };
+    const Ref<Image> icon = add(-200), cyan = add(0), picker = add(200);
+    cyan->SetColor({0.4f, 1, 1, 1});
+    UIUtil::SetAvatarColorImageHue(picker.Get(), 0.1f);
+    for (const Ref<Image>& picture : {icon, picker}) UIUtil::SetImageGrey(picture.Get(), true);
+    Play(0.1);
+    const auto shown = [&](const Ref<Image>& picture) {
+        const Vector2 centre = InputDriver::CentreOf(picture->gameObject());
+        PixelImage pixel(TextureFormat::RGBA32, 1, 1);
+        EXPECT_TRUE(device.Read(RenderTexture::display(), {centre.x, centre.y, 1, 1}, pixel));
+        return pixel.Get(0, 0);
+    };
+    EXPECT_EQ(shown(icon), Color::White);
+    EXPECT_EQ(shown(cyan), (Color{0.4f, 1, 1, 1}));
+    const Color grey = shown(picker);
+    EXPECT_TRUE(grey.r == grey.g && grey.g == grey.b && grey.r > 0) << grey.r << ' ' << grey.g << ' ' << grey.b;
 }

@@ -2,6 +2,7 @@
 //! draws UI/Avatar : DEFAULT
 //! when _SEPARATE_ALPHA
 //! when _SoftMask
+//! when _FilterColor
 //! when _UIAVATAR_TRANSPARENT_ALPHA_BLEND
 //! when _GRAB_BKG
 //! when _CORRECT_ALPHA
@@ -31,7 +32,7 @@ void main()
     gl_Position = WorldToClip * world;
     uv = PictureUv();
     place = _ClipSpace[3][3] > 0 ? (_ClipSpace * vec4(position, 1)).xy : world.xy;
-    tint = color * _Color * _RendererColor;
+    tint = Tint() * _Color * _RendererColor;
 }
 #else
 in vec2 uv, place;
@@ -60,7 +61,7 @@ void main()
 #ifdef HAS_SoftMask
     share *= texture(_SoftMask, (uv - _UVRect.xy) / _UVRect.zw).r;
 #endif
-    result.rgb *= tint.rgb;
+    result.rgb = Greyed(result.rgb * tint.rgb);
 #if defined(HAS_UIAVATAR_TRANSPARENT_ALPHA_BLEND) && !defined(HAS_GRAB_BKG)
     result = mix(vec4(0, 0, 0, 1), result, share);  // its alpha is how much shows through
 #else

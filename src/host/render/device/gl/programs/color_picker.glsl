@@ -1,5 +1,6 @@
 // What colours are picked from: a square of one hue, a line of one hue and saturation, or a line between two colours.
 //! draws UI/HSVPicker
+//! when _FilterColor
 //! unset _MainTex white
 //! unset _RendererColor 1 1 1 1
 //! unset _SrcBlendAlpha 1
@@ -19,7 +20,7 @@ void main()
 {
     gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
     uv = uv0.xy;
-    tint = color * _RendererColor;
+    tint = Tint() * _RendererColor;
 }
 #else
 in vec2 uv;
@@ -31,6 +32,6 @@ void main()
     vec3 hsv = _Saturation < 0 ? vec3(_Hue, uv) : vec3(_Hue, _Saturation, uv.x);
     if (_HueSaturateRange != vec4(0) || _VueRange.xy != vec2(0))
         hsv = vec3(mix(_HueSaturateRange.xz, _HueSaturateRange.yw, uv.x), mix(_VueRange.x, _VueRange.y, uv.x));
-    result = vec4(OfHsv(hsv), texture(_MainTex, uv).a) * tint;
+    result = vec4(Greyed(OfHsv(hsv) * tint.rgb), texture(_MainTex, uv).a * tint.a);
 }
 #endif

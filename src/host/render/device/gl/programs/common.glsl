@@ -418,6 +418,18 @@ bool InTheOpen(vec3 place)
 }
 
 #ifdef FRAGMENT
+#ifdef HAS_FilterColor
+in float grey;
+#endif
+
+vec3 Greyed(vec3 shown)
+{
+#ifdef HAS_FilterColor
+    shown = mix(shown, vec3(dot(shown, vec3(0.3, 0.59, 0.11))), grey);
+#endif
+    return shown;
+}
+
 /// The picture that is drawn, at this pixel. Where each has one of its own, nothing needs to be blended.
 vec4 InputHere(sampler2D picture, vec2 uv)
 {
@@ -571,6 +583,21 @@ vec3 InSunShadow(vec3 place)
 vec2 PictureUv()
 {
     return UvPart.xy + uv0.xy * UvPart.zw;
+}
+
+#ifdef HAS_FilterColor
+out float grey;
+#endif
+
+/// The colour of a picture in the interface. Where its material has a "_FilterColor", full green and blue say that its red is how
+/// much of its colours is left. `Greyed` takes the rest away.
+vec4 Tint()
+{
+#ifdef HAS_FilterColor
+    grey = color.g == 1 && color.b == 1 ? 1 - color.r : 0;
+    if (grey > 0) return vec4(1, color.gba);
+#endif
+    return color;
 }
 #endif
 

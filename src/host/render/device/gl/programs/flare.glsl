@@ -1,6 +1,7 @@
 // A glowing star of the lens, which a character hides.
 //! draws UI/Flare
 //! when _RChannelAsAlpha
+//! when _FilterColor
 //! unset _SrcBlend 5
 //! unset _DstBlend 1
 //! unset _SrcBlendAlpha 0
@@ -25,7 +26,7 @@ void main()
     vec4 clip = gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
     uv = uv0.xy * 2 - 1;
     onScreen = clip.xy / clip.w * 0.5;
-    tint = color * _RendererColor;
+    tint = Tint() * _RendererColor;
 }
 #else
 in vec2 uv, onScreen;
@@ -44,6 +45,7 @@ void main()
 #else
     float hidden = mask.a;
 #endif
-    result = vec4(mix(vec3(1, 0.85, 0.6), vec3(1), glow) * tint.rgb, clamp(glow * (1 - hidden), 0, 1) * tint.a * _Brightness);
+    vec3 shown = Greyed(mix(vec3(1, 0.85, 0.6), vec3(1), glow) * tint.rgb);
+    result = vec4(shown, clamp(glow * (1 - hidden), 0, 1) * tint.a * _Brightness);
 }
 #endif

@@ -2,6 +2,7 @@
 //! draws UI/Frosted
 //! when _BlurTex
 //! when _GrabUI
+//! when _FilterColor
 //! unset _MainTex white
 //! unset _BlurTex black
 //! unset _GrabUI black
@@ -21,7 +22,7 @@ void main()
 {
     clip = gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
     uv = PictureUv();
-    tint = color * _RendererColor;
+    tint = Tint() * _RendererColor;
 }
 #else
 in vec2 uv;
@@ -44,7 +45,7 @@ void main()
 #else  // nothing softens the picture: milky glass
     vec3 behind = vec3(0.8);
 #endif
-    result = vec4(behind * tint.rgb, texture(_MainTex, uv).a * tint.a);
+    result = vec4(Greyed(behind * tint.rgb), texture(_MainTex, uv).a * tint.a);
 #if !defined(HAS_BlurTex) && !defined(HAS_GrabUI)
     result.a *= 0.6;
 #endif

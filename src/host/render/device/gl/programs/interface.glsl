@@ -32,9 +32,6 @@ uniform sampler2D _MainTex, _MaskTex;
 #ifdef VERTEX
 out vec2 uv, place;
 out vec4 tint;
-#ifdef HAS_FilterColor
-out float grey;
-#endif
 #ifdef HAS_RollParams1
 out float alongBox;
 #endif
@@ -50,11 +47,7 @@ out vec2 onMask;
 void main()
 {
     vec4 at = vec4(position, 1);
-    tint = color;
-#ifdef HAS_FilterColor  // how grey a picture is stands in its red, beside full green and blue
-    grey = color.g == 1 && color.b == 1 ? 1 - color.r : 0;
-    if (grey > 0) tint.r = 1;
-#endif
+    tint = Tint();
 #ifdef HAS_RollParams1
     at.x -= _RollOffset;
     vec2 edge = _RollParams3.zw - _RollParams2.zw;
@@ -84,9 +77,6 @@ void main()
 #else
 in vec2 uv, place;
 in vec4 tint;
-#ifdef HAS_FilterColor
-in float grey;
-#endif
 #ifdef HAS_RollParams1
 in float alongBox;
 #endif
@@ -126,9 +116,7 @@ void main()
 #else
     result = texture(_MainTex, uv) * tint;
 #endif
-#ifdef HAS_FilterColor
-    result.rgb = mix(result.rgb, vec3(dot(result.rgb, vec3(0.3, 0.59, 0.11))), grey);
-#endif
+    result.rgb = Greyed(result.rgb);
     if (_StencilOp > 0 && result.a < 0.001) discard;  // not a part of a mask's shape
 }
 #endif

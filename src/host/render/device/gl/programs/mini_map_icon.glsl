@@ -1,5 +1,6 @@
 // An icon on the minimap: a unit square whose uv0.x names the slots of its place and of its turn, as (place * 100 + turn) * 10.
 //! draws UI/MiniMapIcon
+//! when _FilterColor
 //! unset _RendererColor 1 1 1 1
 //! unset _SrcBlendAlpha 1
 
@@ -34,7 +35,7 @@ void main()
 
     gl_Position = sprite == 0 ? vec4(2, 2, 2, 1) : WorldToClip * (_CanvasToWorld * vec4(place, 0, 1));
     uv = mix(QuadUvArray[sprite].xy, QuadUvArray[sprite].zw, corner);
-    tint = color * _RendererColor;
+    tint = Tint() * _RendererColor;
 }
 #else
 in vec2 uv;
@@ -44,5 +45,6 @@ out vec4 result;
 void main()
 {
     result = texture(_MainTex, uv) * tint;
+    result.rgb = Greyed(result.rgb);
 }
 #endif
