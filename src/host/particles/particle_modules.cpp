@@ -97,7 +97,7 @@ Vector4 TextureSheet::Uv(float age, float chance) const
     if (!enabled) return {0, 0, 1, 1};
     const int across = std::max(columns, 1), down = std::max(rows, 1);
     const float pictures = static_cast<float>(across) * static_cast<float>(down);
-    const float shown = frame.Evaluate(Mathx::Repeat(age * cycles, 1), chance) * pictures;
+    const float shown = frame.Evaluate(Mathx::Repeat(std::min(age, 0.9999f) * cycles, 1), chance) * pictures;
     const int number = Mathx::ToInt(Mathx::Clamp(shown, 0, pictures - 1));
     const float width = 1 / static_cast<float>(across), height = 1 / static_cast<float>(down);
     const float left = static_cast<float>(number % across) * width, top = 1 - static_cast<float>(number / across) * height;

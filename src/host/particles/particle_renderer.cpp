@@ -84,7 +84,7 @@ void ParticleRenderer::Emit(const Matrix4& view, const Matrix4& projection, Vert
                   .chance = particle.chance,
                   .custom = shown->customData};
         look.uv = shown->textureSheet.Uv(look.age, look.chance);
-        Orient(look, viewer, toWorld.TransformVector(particle.velocity));
+        Orient(look, viewer, toWorld.TransformVector(shown->VelocityOf(particle, look.age)));
         // One that lies on the ground turns as a heading does: clockwise from above.
         const Vector3 turn = renderMode == HorizontalBillboard ? -particle.rotation : particle.rotation;
         if (renderMode != Stretch && turn != Vector3::Zero) look.Turn(Quaternion::Euler(turn));

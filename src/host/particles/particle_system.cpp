@@ -75,6 +75,7 @@ void ParticleSystem::Clear(bool withChildren)
     Each(withChildren, [](ParticleSystem& system) {
         system.CatchUp();
         system.RemoveAll();
+        system.lastPosition = system.transform().position();  // nothing comes for a jump that it is cleared after
     });
 }
 
@@ -134,6 +135,14 @@ Vector3 ParticleSystem::SizeOf(const Particle& particle) const
     return particle.startSize * sizeOverLifetime.size.Evaluate(AgeOf(particle), particle.chance);
 }
 
+Vector3 ParticleSystem::VelocityOf(const Particle& particle, float age) const
+{
+    const auto& [isOn, x, y, z] = velocityOverLifetime;
+    if (!isOn) return particle.velocity;
+    const float chance = particle.chance;
+    return particle.velocity + Vector3{x.Evaluate(age, chance), y.Evaluate(age, chance), z.Evaluate(age, chance)};
+}
+
 Vector3 ParticleSystem::PlaceBefore(const Particle& particle, float seconds) const
 {
     Particle earlier = particle;
@@ -184,6 +193,7 @@ void ParticleSystem::EmitWhole(float& amount, float seconds)
 void ParticleSystem::AddEarlier(float seconds)
 {
     Add({});
+    if (main.worldSpace) particles.back().position -= pace * seconds;
     Move(particles.back(), seconds);
     if (particles.back().remainingLifetime <= 0 && main.ringBufferMode == RingBufferMode::Disabled) particles.pop_back();
 }
@@ -225,7 +235,7 @@ void ParticleSystem::Add(const EmitParams& params)
     Vector3 start, out;
     FindStart(start, out);
     if (main.worldSpace) {
-        out = transform().TransformDirection(out);
+        out = transform().TransformVector(out);
         start = transform().TransformVector(start);
     }
     if (params.position)
@@ -283,16 +293,11 @@ void ParticleSystem::Advance(float seconds)
 void ParticleSystem::Move(Particle& particle, float seconds) const
 {
     if (particle.remainingLifetime <= 0) return;
-    const float fall = main.gravity * Gravity * seconds;
+    Vector3 fall = Vector3::Down * (main.gravity * Gravity * seconds);
+    if (main.gravity != 0 && !main.worldSpace) fall = transform().InverseTransformDirection(fall);
     const float halfway = 1 - (particle.remainingLifetime - seconds / 2) / particle.startLifetime;
-    Vector3 velocity = particle.velocity - Vector3::Up * (fall / 2);
-    if (velocityOverLifetime.enabled) {
-        velocity +=
-            {velocityOverLifetime.x.Evaluate(halfway, particle.chance), velocityOverLifetime.y.Evaluate(halfway, particle.chance),
-             velocityOverLifetime.z.Evaluate(halfway, particle.chance)};
-    }
-    particle.position += velocity * seconds;
-    particle.velocity.y -= fall;
+    particle.position += (VelocityOf(particle, halfway) + fall / 2) * seconds;
+    particle.velocity += fall;
     particle.rotation += particle.angularVelocity * seconds;
     if (rotationOverLifetime.enabled)
         particle.rotation.z += rotationOverLifetime.z.Evaluate(halfway, particle.chance) * Mathx::RadiansToDegrees * seconds;
@@ -307,6 +312,8 @@ void ParticleSystem::EmitDue(float seconds)
         return;
     }
     const Vector3 position = transform().position();
+    if (time_ == 0) lastPosition = position;  // it may have been put there since it began
+    pace = (position - lastPosition) / seconds;
     if (emission.enabled && position != lastPosition) {
         dueByDistance +=
             emission.rateOverDistance.Evaluate(time_ / duration, Chance()) * Vector3::Distance(position, lastPosition);

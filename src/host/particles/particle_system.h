@@ -66,6 +66,7 @@ public:
     void WriteParticles(std::span<const Particle> from);
     Color ColorOf(const Particle& particle) const;
     Vector3 SizeOf(const Particle& particle) const;
+    Vector3 VelocityOf(const Particle& particle, float age) const;
     static float AgeOf(const Particle& particle);                        // from 0 to 1 over its life
     Vector3 PlaceBefore(const Particle& particle, float seconds) const;  // about where it was, in the space of the simulation
 
@@ -97,7 +98,7 @@ private:
     ParticleState state_ = ParticleState::Stopped;
     float time_ = 0;
     float due = 0, dueByDistance = 0;  // parts of a particle
-    Vector3 lastPosition;
+    Vector3 lastPosition, pace;        // of the system in the world: after the last step, and a second during it
     uint32_t random = 1;
 
     // when it was last worked out

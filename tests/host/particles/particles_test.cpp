@@ -74,7 +74,10 @@ TEST_F(ParticlesTest, EmitsByRateDistanceAndBursts)
     system->emission.rateOverTime = 0;
     system->emission.rateOverDistance = 3;
     Restart();
-    object->transform().SetPosition({10, 0, 0});
+    object->transform().SetPosition({-100, 0, 0});  // where it is first seen
+    FrameLoop::Step(0.01f);
+    EXPECT_EQ(system->particleCount(), 0);
+    object->transform().SetPosition({-90, 0, 0});
     FrameLoop::RunFor(1);
     EXPECT_EQ(system->particleCount(), 30);
 
@@ -188,6 +191,41 @@ TEST_F(ParticlesTest, ScriptsPlaceParticlesAndPrintsStay)
     EXPECT_NEAR(Read().at(0).position.z, 5, 0.01f);
 }
 
+TEST_F(ParticlesTest, FallsDownAndFliesByScaleOnAnyParent)
+{
+    object->transform().SetRotation(Quaternion::Euler({-90, 0, 0}));
+    object->transform().SetLocalScale(Vector3::One * 0.5f);
+    system->shape.enabled = false;
+    system->main.gravity = 0.1f;
+    for (const bool worldSpace : {false, true}) {
+        system->main.worldSpace = worldSpace;
+        system->Stop(true, true);
+        system->Emit(1);
+        FrameLoop::RunFor(1);
+        const Vector3 place = Read().at(0).position, inWorld = worldSpace ? place : object->transform().TransformPoint(place);
+        EXPECT_NEAR(inWorld.y, 5 * 0.5f - 0.49f * (worldSpace ? 1 : 0.5f), 0.03f) << worldSpace;
+        EXPECT_NEAR(inWorld.z, 0, 0.01f) << worldSpace;
+    }
+}
+
+TEST_F(ParticlesTest, LiesAlongTheWayInSlowFramesButNotAlongAJump)
+{
+    system->main.worldSpace = true;
+    system->main.startSpeed = system->emission.rateOverTime = 0;
+    system->emission.rateOverDistance = 1;
+    system->shape.enabled = false;
+    Restart();
+    FrameLoop::Step(0.01f);
+    object->transform().SetPosition({5, 0, 0});
+    FrameLoop::Step(0.5f);
+    ASSERT_EQ(system->particleCount(), 5);
+    for (int i = 0; i < 5; ++i) EXPECT_NEAR(Read()[i].position.x, i + 1, 0.01f);
+    object->transform().SetPosition({500, 0, 0});
+    system->Clear();
+    FrameLoop::Step(0.5f);
+    EXPECT_EQ(system->particleCount(), 0);
+}
+
 /// What a camera 10 before the origin sees.
 class Emission : public ParticlesTest
 {
@@ -240,6 +278,9 @@ TEST_F(Emission, ParticlesFaceWhatTheirModeSays)
     renderer->lengthScale = 4;
     EXPECT_NEAR(Extent(*renderer).max().y, 1, 1e-4f) << "its head flies ahead";
     EXPECT_NEAR(Extent(*renderer).size().y, 2, 1e-4f);
+    system->velocityOverLifetime = {.enabled = true, .x = 3, .y = -3};
+    EXPECT_NEAR(Extent(*renderer).size().x, 2, 1e-4f) << "along its whole velocity";
+    system->velocityOverLifetime.enabled = false;
     renderer->renderMode = ParticleRenderer::Shape;
     renderer->shape = Mesh::Primitive(Primitive::Cube);
     EXPECT_EQ(Extent(*renderer).size(), Vector3::One * 0.5f);
