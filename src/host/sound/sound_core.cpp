@@ -292,13 +292,28 @@ Driven::Driven(const InstanceState& instance) : attack(instance.content->attack)
     }
 }
 
+/// What attack and release leave of it, so many frames from now.
+static float LevelOf(const InstanceState& instance, const Driven& driven, int frame, int rate)
+{
+    const EventContent& event = *instance.content;
+    const double at = instance.played + frame * static_cast<double>(driven.pitch);
+    double factor = 1;
+    if (driven.attack > 0) factor = std::min(1.0, at / (driven.attack * rate));
+    if (instance.playback == PlaybackState::STOPPING) factor *= std::max(0.0, (instance.tail - frame) / instance.wholeTail);
+    if (event.flags & EventContent::IsOneShot)
+        factor *= std::clamp((event.length / 1000.0 * rate - at) / SoundCore::LongestBlock, 0.0, 1.0);
+    return static_cast<float>(factor);
+}
+
 /// The block is cut where the event ends or begins again.
 void SoundCore::PlayInstance(InstanceState& instance, int frames)
 {
     const EventContent& event = *instance.content;
     const Driven driven(instance);
     if (event.IsSnapshot()) {
-        for (const auto& [node, factor] : events.Find(instance.description)->nodeFactors) nodes[node].snapshotFactor *= factor;
+        const float part = driven.gain * LevelOf(instance, driven, frames, rate);
+        for (const auto& [node, factor] : events.Find(instance.description)->nodeFactors)
+            nodes[node].snapshotFactor *= Mathx::Lerp(1, factor, part);
     }
 
     const double length = event.length / 1000.0 * rate;
@@ -326,14 +341,6 @@ void SoundCore::PlayLayers(InstanceState& instance, const Driven& driven, int of
     const EventContent& event = *instance.content;
     if (event.layers.empty()) return;
     const double length = event.length / 1000.0 * rate;
-    const auto level = [&](int frame) {  // of attack and release
-        const double at = instance.played + frame * static_cast<double>(driven.pitch);
-        double factor = 1;
-        if (driven.attack > 0) factor = std::min(1.0, at / (driven.attack * rate));
-        if (instance.playback == PlaybackState::STOPPING) factor *= std::max(0.0, (instance.tail - frame) / instance.wholeTail);
-        if (event.flags & EventContent::IsOneShot) factor *= std::clamp((length - at) / LongestBlock, 0.0, 1.0);
-        return static_cast<float>(factor);
-    };
     StereoGain gain;
     if (event.flags & EventContent::Is3D) {
         const float nearest = instance.properties[static_cast<int>(EventProperty::MINIMUM_DISTANCE)];
@@ -341,8 +348,8 @@ void SoundCore::PlayLayers(InstanceState& instance, const Driven& driven, int of
         gain = Place(instance.place, nearest < 0 ? event.minDistance : nearest, furthest < 0 ? event.maxDistance : furthest);
     }
     gain = gain * driven.gain;
-    if (instance.played == 0) instance.heard = gain * level(0);  // a begin stays as crisp as it is
-    const StereoGain to = gain * level(frames), from = std::exchange(instance.heard, to);
+    if (instance.played == 0) instance.heard = gain * LevelOf(instance, driven, 0, rate);  // a begin stays as crisp as it is
+    const StereoGain to = gain * LevelOf(instance, driven, frames, rate), from = std::exchange(instance.heard, to);
 
     float* const out = Target(instance.node) + offset * Channels;
     for (size_t i = 0; i < event.layers.size(); ++i) {
@@ -385,7 +392,8 @@ void SoundCore::PlayChannel(ChannelState& channel, int frames)
         channel.hasEnded = true;
 }
 
-/// Falls off evenly between the distances, and moves to the side that the nearest listener hears it on.
+/// Falls off evenly between the distances, and moves to the side that the nearest listener hears it on: less so the nearer
+/// it is than the shorter distance, or each of his own steps would be in one ear.
 StereoGain SoundCore::Place(const Attributes3D& place, float minDistance, float maxDistance) const
 {
     const Attributes3D* listener = &listeners[0];
@@ -397,7 +405,8 @@ StereoGain SoundCore::Place(const Attributes3D& place, float minDistance, float 
     const float distance = way.Length();
     const float range = std::max(maxDistance - minDistance, 1e-6f);
     const float gain = std::max(0.0f, std::min(1 - (distance - minDistance) / range, 1.0f));  // 0 also where a place is no number
-    const float side = Vector3::Dot(way.Normalized(), Vector3::Cross(listener->up, listener->forward).Normalized());
+    const float side =
+        Vector3::Dot(way / std::max(distance, minDistance), Vector3::Cross(listener->up, listener->forward).Normalized());
     return StereoGain{std::min(1.0f, 1 - side), std::min(1.0f, 1 + side)} * gain;
 }
 

@@ -12,6 +12,7 @@ constexpr char Sounds[] = R"({"name": "sounds", "events": [
     {"path": "event:/UI/Click", "tone": 1000, "bus": "bus:/Sound", "flags": 4, "length": 200},
     {"path": "event:/Fire", "tone": 500, "bus": "bus:/Sound", "flags": 1, "length": 1000, "release": 100, "maxDistance": 11},
     {"path": "snapshot:/Dialog", "flags": 0, "length": 1000, "factors": {"bus:/Sound": 0.25}},
+    {"path": "snapshot:/Cave", "flags": 0, "length": 1000, "attack": 200, "release": 200, "factors": {"bus:/Sound": 0}},
     {"series": "event:/Music/Piano_{0:D2}", "from": 1, "to": 88, "tone": 27.5, "bus": "bus:/PlayMusic", "length": 2000,
         "release": 300, "gain": 0.5, "params": [{"name": "Velo", "max": 127, "default": 127, "drives": "gain"},
                                                 {"name": "Release", "drives": "release"}]}]})";
@@ -184,6 +185,10 @@ TEST_F(Events, DistanceAndSideAreThoseOfTheNearestListener)
     fire.SetAttributes3D(place);
     Run(2);
     EXPECT_NEAR(Peak(2, 2.2, 1), 0.5, 0.01);  // no one-shot: it goes on
+    place.position = {100.1f, 0, 0};
+    fire.SetAttributes3D(place);
+    Run(0.1);
+    EXPECT_NEAR(Peak(2.31, 2.4, 0), 0.9, 0.01) << "hardly aside";
 }
 
 TEST_F(Events, BusesAndSnapshotsScaleWhatPlaysOnThem)
@@ -209,6 +214,16 @@ TEST_F(Events, BusesAndSnapshotsScaleWhatPlaysOnThem)
     EXPECT_NEAR(Peak(0.11, 0.2), 0.125, 0.005);
     EXPECT_EQ(Peak(0.21, 0.3), 0);
     EXPECT_EQ(Peak(0.31, 0.4), 0);
+
+    Bus("bus:/").SetPaused(false);
+    const EventInstance cave = Make("snapshot:/Cave");
+    cave.Start();
+    Run(0.3);
+    cave.Stop(StopMode::ALLOWFADEOUT);
+    Run(0.3);
+    EXPECT_NEAR(Peak(0.495, 0.505), 0.25, 0.03) << "it comes and goes by its attack and release";
+    EXPECT_EQ(Peak(0.61, 0.7), 0);
+    EXPECT_NEAR(Peak(0.795, 0.805), 0.25, 0.03);
 }
 
 TEST_F(Events, NothingThatIsDoneToATonePlayingClicks)
