@@ -480,6 +480,18 @@ TEST_ALONE(GameSounds, MusicThatHasEndedUnheardBeginsAnew)
     EXPECT_EQ(stops, 0);
 }
 
+TEST_ALONE(GameSounds, WhoRunsStepsOnceWithEachFoot)
+{
+    Run("dz.me:standAt(Vector4(0, 0, -18, 90)) Draxen.AppFacade.bgmManager:StopBgm()");
+    Play(2);
+    Listen();
+    Run("dz.me:start(dz.me.walkTo, Vector3(20, 0, -18))");
+    Play(4);
+    int steps = 0;
+    for (double at = heard.Onset(1); at > 0; at = heard.Onset(at + 0.15)) ++steps;
+    EXPECT_NEAR(steps, 10, 1);  // the clip has two in 0.6 seconds
+}
+
 TEST_ALONE(GameSounds, StepsAndEmittersLeaveNoInstances)
 {
     constexpr char Steps[] = "event:/Fx/Character/CharacterFootSteps/ft_";
