@@ -22,8 +22,8 @@ struct ParticleMain {
     bool startSize3D = false, startRotation3D = false;
     ParticleColor startColor;
     int maxParticles = 1000;
-    float gravity = 0;  // so many times that of the earth
-    float flipRotation = 0;
+    float gravity = 0;       // so many times that of the earth
+    float flipRotation = 0;  // the part of them that turns the other way
     RingBufferMode ringBufferMode = RingBufferMode::Disabled;
 
     static void Describe(TypeBuilder<ParticleMain>& t);

@@ -299,8 +299,10 @@ void ParticleSystem::Move(Particle& particle, float seconds) const
     particle.position += (VelocityOf(particle, halfway) + fall / 2) * seconds;
     particle.velocity += fall;
     particle.rotation += particle.angularVelocity * seconds;
-    if (rotationOverLifetime.enabled)
-        particle.rotation.z += rotationOverLifetime.z.Evaluate(halfway, particle.chance) * Mathx::RadiansToDegrees * seconds;
+    if (rotationOverLifetime.enabled) {
+        const float turn = rotationOverLifetime.z.Evaluate(halfway, particle.chance) * Mathx::RadiansToDegrees * seconds;
+        particle.rotation.z += particle.chance < main.flipRotation ? -turn : turn;
+    }
     particle.remainingLifetime -= seconds;
 }
 

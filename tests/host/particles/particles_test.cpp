@@ -339,6 +339,17 @@ TEST_F(Emission, TrailsFollowAndLinesJoinTheirPoints)
     EXPECT_NEAR(Extent(*line).center.x, 12, 0.1f);
 }
 
+TEST_F(ParticlesTest, APartOfThemTurnsTheOtherWay)
+{
+    system->Stop(true, true);
+    system->rotationOverLifetime = {.enabled = true, .z = 1};
+    system->main.flipRotation = 0.25f;
+    system->Emit(400);
+    FrameLoop::RunFor(1);
+    const std::vector<Particle> turned = Read();
+    EXPECT_NEAR(std::ranges::count_if(turned, [](const Particle& particle) { return particle.rotation.z < 0; }), 100, 30);
+}
+
 TEST_F(ParticlesTest, ASeedRepeatsItself)
 {
     system->autoRandomSeed = false;
