@@ -405,8 +405,8 @@ StereoGain SoundCore::Place(const Attributes3D& place, float minDistance, float 
     const float distance = way.Length();
     const float range = std::max(maxDistance - minDistance, 1e-6f);
     const float gain = std::max(0.0f, std::min(1 - (distance - minDistance) / range, 1.0f));  // 0 also where a place is no number
-    const float side =
-        Vector3::Dot(way / std::max(distance, minDistance), Vector3::Cross(listener->up, listener->forward).Normalized());
+    const float side = Vector3::Dot(way / std::max({distance, minDistance, 1e-6f}),
+                                    Vector3::Cross(listener->up, listener->forward).Normalized());
     return StereoGain{std::min(1.0f, 1 - side), std::min(1.0f, 1 + side)} * gain;
 }
 
