@@ -2,11 +2,11 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
-#include "host/object/describe.h"
 #include "host/object/utf16.h"
 #include "host/render/camera.h"
 #include "host/render/materials/material.h"
 #include "host/scene/time.h"
+#include "host/ui/add_look.h"
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
 #include "host/ui/vertex_stream.h"
@@ -18,7 +18,9 @@ namespace Draxen
 
 void RichText::SetGradientColors(const std::vector<Color>& colors)
 {
-    if (!colors.empty()) effectGradient = EvenGradient(colors);  // nil from a script is empty
+    if (colors.empty()) return;  // nil from a script
+    effectGradient = EvenGradient(colors);
+    MarkVertices();
 }
 
 bool RichText::SetClickAction(Callback<void(std::string_view)> call, Callback<void(std::string_view)> defCall)
@@ -149,7 +151,7 @@ void RichText::OnDestroy()
 void RichText::Describe(TypeBuilder<RichText>& t)
 {
     t.Name("RichText").Base<Text>();
-    t.Saved("enableGradient", &RichText::enableGradient);
+    AddLook<&RichText::enableGradient>(t, "enableGradient");
     t.Saved<Access::None>("longPressTime", &RichText::longPressTime);
     t.Saved<Access::None>("isRelyOnFontSize", &RichText::isRelyOnFontSize);
     t.Saved<Access::None>("effectGradient", &RichText::effectGradient);

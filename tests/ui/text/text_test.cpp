@@ -1,4 +1,5 @@
 #include "host/assets/instantiate.h"
+#include "host/render/mesh.h"
 #include "host/ui/text/mesh_text.h"
 #include "host/ui/vertex_stream.h"
 #include "support/ui_test.h"
@@ -54,15 +55,17 @@ TEST_F(Texts, AGradientColoursAllButLinks)
     for (const bool trims : {false, true}) {
         TextGenerator::trimVertices = trims;
         const auto label = Add<RichText>("chat", {600, 100});
-        label->enableGradient = true;
-        label->SetGradientColors({Color(255, 0, 0), Color(0, 0, 255)});
         label->SetText("AB<a=1>C</a>D");
         Step();
-        VertexStream mesh;
-        label->BuildMesh(mesh);
-        EXPECT_EQ(mesh.At(0).color, (Color32{255, 0, 0, 255}));
-        for (int corner = 8; corner < 12; ++corner) EXPECT_EQ(mesh.At(corner).color, (Color32{255, 255, 255, 255})) << corner;
-        EXPECT_EQ(mesh.At(13).color, (Color32{0, 0, 255, 255}));
+        TypeOf<RichText>().FindMember("enableGradient")->Set(label.Get(), Value::Of(true));
+        Step();
+        EXPECT_EQ(label->mesh()->colors()[0], Color::Black);
+        label->SetGradientColors({Color(255, 0, 0), Color(0, 0, 255)});
+        Step();
+        const std::span<const Color> shown = label->mesh()->colors();
+        EXPECT_EQ(shown[0], Color::Red);
+        for (size_t corner = 8; corner < 12; ++corner) EXPECT_EQ(shown[corner], Color::White) << corner;
+        EXPECT_EQ(shown[13], Color::Blue);
     }
 }
 

@@ -1,8 +1,8 @@
 #include "host/ui/text/mesh_text.h"
 
-#include "host/object/describe.h"
 #include "host/object/utf16.h"
 #include "host/render/textures/texture.h"
+#include "host/ui/add_look.h"
 #include "host/ui/canvas.h"
 #include "host/ui/text/font.h"
 #include "host/ui/text/text.h"
@@ -67,16 +67,6 @@ void MeshText::BuildMesh(VertexStream& mesh)
                         .pivot = rect.pivot(),
                         .scaleFactor = pixelsPerUnit});
     Text::AddGlyphs(mesh, generator, 1 / pixelsPerUnit);
-}
-
-/// A field whose change by name shows at once.
-template <auto Field>
-static void AddLook(TypeBuilder<MeshText>& t, const char* name)
-{
-    using T = std::remove_cvref_t<decltype(std::declval<MeshText&>().*Field)>;
-    const auto get = [](const MeshText& text) { return text.*Field; };
-    const auto set = [](MeshText& text, const T& value) { text.*Field = value, text.MarkAll(); };
-    t.SavedProperty(name, Field, get, set);
 }
 
 void MeshText::Describe(TypeBuilder<MeshText>& t)

@@ -1,6 +1,6 @@
 #include "ui/widgets/labels/text_pro.h"
 
-#include "host/object/describe.h"
+#include "host/ui/add_look.h"
 #include "host/ui/vertex_stream.h"
 
 namespace Draxen
@@ -68,9 +68,9 @@ void TextPro::BuildColumns(VertexStream& mesh)
 void TextPro::Describe(TypeBuilder<TextPro>& t)
 {
     t.Name("Host.UI.TextPro").Base<Text>();
-    t.Saved("m_Virtical", &TextPro::m_Virtical);
-    t.Saved("m_isReverse", &TextPro::m_isReverse);
-    t.Saved("rowSpacing", &TextPro::rowSpacing);
+    AddLook<&TextPro::m_Virtical>(t, "m_Virtical");
+    AddLook<&TextPro::m_isReverse>(t, "m_isReverse");
+    AddLook<&TextPro::rowSpacing>(t, "rowSpacing");
 }
 
 static const Registered<TextPro> registered;
