@@ -6,6 +6,7 @@
 //! fits _TintColor _SrcBlend _DstBlend
 //! when _TOP_VIEW_MASK
 //! when _StopsAtRoofs
+//! when _SplashHeightMap
 //! when _NearFade
 //! when _Cutoff
 //! when _DEEPCLIPON
@@ -32,6 +33,7 @@ layout(std140) uniform Values {
     vec4 _fnl_color, _LineColor, _OutlineColor;  // and the colour of a body's rim, by the kind of effect
     vec4 _ClipRect;  // in the world; nothing without a mask
     vec4 _Target;    // where on their picture clouds begin to part
+    vec4 _SplashHeightOffset, _SplashHeightScale;  // the corner of what the picture of heights covers, and 1 / its size; w: its height
     float _Intensity, _VertexAlpha, _DesignAlpha, _Alpha, _Brightness;
     float _DisableClip;  // 1: the mask is an old one
     float _NearFade;     // metres: what is nearer to the camera is gone, and at twice as many all is there
@@ -39,7 +41,7 @@ layout(std140) uniform Values {
     float _Cutoff;       // what is thinner leaves no trace in the stencil either
 };
 uniform sampler2D _MainTex, _Maintex, _Mask, _MaskTex;  // a material has one of the two spellings
-uniform sampler2D _CameraDepthTexture;
+uniform sampler2D _CameraDepthTexture, _SplashHeightMap;
 
 #ifdef VERTEX
 out vec2 uv;
@@ -49,6 +51,10 @@ out vec4 tint;
 void main()
 {
     vec4 world = ModelToWorld() * vec4(position, 1);
+#ifdef HAS_SplashHeightMap  // rain splashes where it falls, a little above the ground's own picture
+    vec2 onMap = (world.xz - _SplashHeightOffset.xz) * _SplashHeightScale.xz;
+    world.y = _SplashHeightOffset.y + texture(_SplashHeightMap, onMap).r * _SplashHeightScale.w + 0.03;
+#endif
     gl_Position = WorldToClip * world;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     place = world.xyz;
