@@ -49,6 +49,7 @@ layout(std140) uniform Scene {
     vec4 _FogColor1, _FogColor2, _FogColor3;  // near the ground, above, and towards the sun
     vec4 _CharacterAmbient;                   // how much more light from all sides people get, so that their faces are seen
     vec4 _CharacterLightColor, _CharacterSkinLightColor, _CharacterHairLightColor, _CharacterClothingLightColor;
+    float _CharacterLightningStrength;        // how much light a flash throws on them
     float _OutputAlpha;                       // 1 while the coverage of characters is drawn, for a picture of its own
     float _DarkCharacterScale;                // how dark those characters are whom scripts darken,
     vec4 _DarkWorldScale;                     // and everything else; the sky
@@ -91,11 +92,12 @@ vec3 Ambient(vec3 up)
     return mix(SideLight.rgb, up.y > 0 ? SkyLight.rgb : GroundLight.rgb, abs(up.y));
 }
 
-/// The same on people. In the sun they get more of it, so that their faces are seen; under a dull sky there is enough.
+/// The same on people. In the sun they get more of it, so that their faces are seen; under a dull sky there is enough. Lightning
+/// lights those in the world from all sides.
 vec3 AmbientOnPeople(vec3 up)
 {
     vec3 light = Ambient(up);
-    return light + min(light, 0.3) * _CharacterAmbient.rgb;
+    return light + min(light, 0.3) * _CharacterAmbient.rgb + 0.2 * _CharacterLightningStrength * ToPeoplesSun.w;
 }
 
 /// The light that was baked round a person, on what faces `up`: as harmonics, two for each colour and one for all.
