@@ -68,6 +68,8 @@ layout(std140) uniform Scene {
     float _VLightmapHDRScale;
     mat4 _WorldToStaticShadow[4];             // to the parts of the picture of shadows that stay,
     vec4 _StaticShadowSplitSpheres[4];        // and where each of them counts: the middle, and the square of how far
+    vec4 _StaticShadowBias;                   // how much deeper than each picture a place may lie and still be lit,
+    float _StaticShadowSoftness;              // and how soft their shadows' edges are, as a part of the picture
 };
 
 layout(std140) uniform Object {
@@ -353,17 +355,23 @@ float SunlitPastScenery(sampler2D depths, vec3 place)
     if (!IsShaded) return 1.0;
     bool isIn = false;
     mat4 toPicture = mat4(1);
+    float bias = 0;
     for (int part = 3; part >= 0; --part) {  // no early end: so each index is known as the program is compiled
         vec3 away = place - _StaticShadowSplitSpheres[part].xyz;
-        if (dot(away, away) < _StaticShadowSplitSpheres[part].w) toPicture = _WorldToStaticShadow[part], isIn = true;
+        if (dot(away, away) < _StaticShadowSplitSpheres[part].w)
+            toPicture = _WorldToStaticShadow[part], bias = _StaticShadowBias[part], isIn = true;
     }
     if (!isIn) return 1.0;
     vec2 texel = 1 / vec2(textureSize(depths, 0));
-    vec3 at = (toPicture * vec4(place, 1)).xyz, across = transpose(toPicture)[0].xyz, deep = transpose(toPicture)[2].xyz;
-    float slack = length(deep) / length(across) * texel.x * 1.5, light = 0;  // as deep as a pixel is wide
-    vec2 spot = at.xy / texel - 0.5, past = fract(spot);  // between four pixels, of which the nearer count more
-    for (int i = 0; i < 4; ++i) {
-        vec2 corner = vec2(i & 1, i >> 1), weight = mix(1 - past, past, corner);
+    float wide = max(_StaticShadowSoftness / texel.x / 3, 1);  // a soft edge goes over three larger pixels
+    int across = wide > 1 ? 4 : 2;
+    texel *= wide;
+    vec3 at = (toPicture * vec4(place, 1)).xyz, right = transpose(toPicture)[0].xyz, deep = transpose(toPicture)[2].xyz;
+    float slack = length(deep) / length(right) * texel.x * float(across) * 0.75 + bias, light = 0;  // as deep as they are wide
+    vec2 spot = at.xy / texel - 0.5, past = fract(spot);  // between pixels, of which the nearer count more
+    for (int i = 0; i < across * across; ++i) {
+        vec2 corner = vec2(i % across, i / across) - float(across / 2 - 1);
+        vec2 weight = clamp(float(across) / 2 - abs(corner - past), 0, 1) / float(across - 1);
         light += weight.x * weight.y * step(at.z - slack, textureLod(depths, (floor(spot) + corner + 0.5) * texel, 0).r);
     }
     return 1 - (1 - light) * ToSun.w;
