@@ -16,6 +16,7 @@ layout(std140) uniform Values {
     vec4 _CloudAmbient;                 // of all clouds in this weather
     vec4 _ScatterColor, _AmbientColor;  // of the light of the sun, and of that from all sides
     float _Density, _ViewDistance;
+    float _EmptyDepthTexture;  // 1: of a portrait, before which nothing of the scene stands
 };
 uniform sampler2D _CloudRenderTarget;
 uniform sampler2D _CameraDepthTexture, _ShapeTex;
@@ -72,7 +73,7 @@ void main()
         return;
     }
 
-    vec3 way = WayTo(uv, texture(_CameraDepthTexture, uv).r);
+    vec3 way = WayTo(uv, max(texture(_CameraDepthTexture, uv).r, _EmptyDepthTexture));
     vec3 from = (toBox * vec4(CameraPlace.xyz, 1)).xyz, along = mat3(toBox) * way;
     vec3 a = (-0.5 - from) / along, b = (0.5 - from) / along, entries = min(a, b), exits = max(a, b);
     float entry = max(max(entries.x, max(entries.y, entries.z)), 0), exit = min(min(exits.x, min(exits.y, exits.z)), 1);
