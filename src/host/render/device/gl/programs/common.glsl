@@ -42,7 +42,7 @@ layout(std140) uniform View {
 // Values of all shaders. Add what a program needs; materials don't change them.
 layout(std140) uniform Scene {
     mat4 _SunShadowMatrix;  // to the place in the picture of the sun's shadows
-    vec4 _FogInfo;          // where the fog begins, its density, that of the distance, and how it lies in layers
+    vec4 _FogInfo;          // where the fog begins, its density, that of the distance; w: from -3, only low down, to -40, in a thick layer
     vec4 _FogInfo2;         // height: what it is at 0 and how fast it goes down; the same for the change of colour
     vec4 _FogInfo3;         // height and softness of the fog before the sky, its density towards the sun (1.5 is even), the upper limit
     vec4 _FogInfo4;         // how grey things are far off, and how bright that grey is
@@ -206,7 +206,8 @@ vec4 FogAt(vec3 place, float darkness)
     float distance = length(way);
     float high = clamp(_FogInfo2.x - place.y * _FogInfo2.y, 0, 1);
     float toSun = max(dot(way / max(distance, 0.001), ToSun.xyz), 0), dense = mix(1, _FogInfo3.z / 1.5, toSun * toSun);
-    float strength = 1 - exp2(-max(distance - _FogInfo.x, 0) * _FogInfo.y * (_FogInfo.z + high * 0.1) * 0.1 * dense);
+    float layer = pow(high, 24 / max(-_FogInfo.w, 3));
+    float strength = 1 - exp2(-max(distance - _FogInfo.x, 0) * _FogInfo.y * (_FogInfo.z + layer * 0.1) * 0.1 * dense);
     vec3 color = mix(_FogColor2.rgb, _FogColor1.rgb, clamp(high * _FogInfo2.w - _FogInfo2.z, 0, 1));
     color = mix(color, _FogColor3.rgb, toSun * toSun);
     float fog = min(strength, _FogInfo3.w) * (1 - darkness), both = fog + darkness;
