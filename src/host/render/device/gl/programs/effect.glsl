@@ -12,6 +12,7 @@
 //! when _DEEPCLIPON
 //! when _DOUBLEDEEPCLIPON
 //! when _IsMask
+//! when _IsRim
 //! when _Target
 //! unset _MainTex white
 //! unset _Maintex white
@@ -47,6 +48,7 @@ uniform sampler2D _CameraDepthTexture, _SplashHeightMap;
 out vec2 uv;
 out vec3 place;
 out vec4 tint;
+out float rim;
 
 void main()
 {
@@ -58,6 +60,10 @@ void main()
     gl_Position = WorldToClip * world;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     place = world.xyz;
+#ifdef HAS_IsRim
+    float facing = abs(dot(normalize(place - CameraPlace.xyz), WayOut(ModelToWorld())));
+    rim = (1 - facing) * (1 - facing);
+#endif
     tint = color * _Color * _ColorTint * _MainColor * _TintColor * 2;
     tint.rgb *= _Intensity;
     vec3 up = mat3(ModelToWorld()) * normal, way = world.xyz - CameraPlace.xyz;
@@ -73,6 +79,7 @@ void main()
 in vec2 uv;
 in vec3 place;
 in vec4 tint;
+in float rim;
 out vec4 result;
 
 void main()
@@ -90,6 +97,9 @@ void main()
 #endif
 #ifdef HAS_Cutoff
     if (picture.a < _Cutoff) discard;
+#endif
+#ifdef HAS_IsRim  // only its edge glows
+    picture.rgb *= rim;
 #endif
     result = Shown(picture * tint + vec4(0, 0, 0, (Grid() - 0.5) / 255));  // a faint glow over the whole picture has no steps
 }

@@ -30,7 +30,7 @@
 //! unset _UnderWaterColor 1 1 1 1
 //! unset _BloomTex black
 //! unset _ColorBuffer black
-//! unset _ClearAndFresnelTex black
+//! unset _ClearAndFresnelTex transparent
 //! unset _ClearColor 1 1 1 1
 //! unset _ClearAdjustParams 1 0 1 0
 //! unset _Vignette_Width 1
@@ -65,7 +65,7 @@ uniform sampler2D _InputTexture;
 uniform sampler2D _DepthOfFieldTex, _DepthOfFieldCoCTex;
 uniform sampler2D _ColorBuffer, _BloomTex, _AutoExposureTex, _CameraDepthTexture;
 uniform sampler2D _Vignette_Mask, _DissolveConvertNoiseTex, _Lut2D, _UserLut, _BlindnessMaskTex, _UnderWaterNoise;
-uniform sampler2D _UVNoiseTex, _ClearAndFresnelTex;  // where hot air bends what is seen, and where filters don't reach
+uniform sampler2D _UVNoiseTex, _ClearAndFresnelTex;  // where hot air bends what is seen, and what glows where filters don't reach
 
 float Brightness(vec3 color)
 {
@@ -185,8 +185,11 @@ void main()
     color = mix(color, filtered, toCorner < _FilterExtraParams.x ? _AdjustParams.w : 0);
 #ifdef HAS_CLEAR_COLOR
     clear = ((clear - 0.5) * (1 + _ClearAdjustParams.z) / 2 + 0.5) * _ClearAdjustParams.x * _ClearColor.rgb;
-    color = mix(color, clear, texture(_ClearAndFresnelTex, at).r);
+    color = mix(color, clear, texture(_ClearAndFresnelTex, at).a);
 #endif
+#endif
+#ifdef HAS_CLEAR_COLOR
+    color += texture(_ClearAndFresnelTex, at).rgb;
 #endif
 #ifdef HAS_VIGNETTE_CLASSIC
     vec2 away = abs(uv - _Vignette_Center.xy) * _Vignette_Settings.x * vec2(_Vignette_Width, _Vignette_YIntensity);
