@@ -11,11 +11,14 @@
 //! unset _SSPR_ColorRT transparent
 //! unset _NewOceanGlobalParams 3.35 1 0.17 3
 //! unset _WaveTime -1
+//! unset _SeaBackColor 1 1 1 1
 //! unset _OceanGlobalParams 1 1 1 1
 
 layout(std140) uniform Values {
     vec4 _OceanShallowColor, _OceanDeepColor, _ZenithColor, _HorizonColor;
-    vec4 _NewOceanGlobalParams;                               // of the weather: z: foam, up to 1; w: height of small waves, 3 is usual
+    vec4 _NewOceanGlobalParams;  // of the weather: how narrow and how strong the sun shines through waves; foam, up to 1; their height
+    vec4 _OceanSSSColor;         // of that light
+    vec4 _SeaBackColor;          // of what it mirrors below it
     vec4 _WaveHeightStepness, _WaveHeightStepness2;           // height and sharpness of four large waves,
     vec4 _WaveParam1, _WaveParam2, _WaveParam3, _WaveParam4;  // and where each goes, its length and its speed
     vec4 _OceanGlobalParams;  // of the weather: how deep it seems; how much it mirrors where one looks along it; w: glitter
@@ -98,6 +101,9 @@ void main()
     float steep = length(slope) + _NewOceanGlobalParams.z * 2.5, foam = smoothstep(3.6, 5.5, steep) * _NewOceanGlobalParams.z;
     vec3 water = Lit(mix(tint, vec3(0.7, 0.85, 0.95), foam), SkyLight.rgb + SunColor.rgb * 0.5);
 
+    float against = pow(max(dot(-toEye, ToSun.xyz), 0.0001), max(_NewOceanGlobalParams.x, 0.1)) * _NewOceanGlobalParams.y;
+    water += _OceanSSSColor.rgb * min(SunColor.rgb, 1) * against * crest * 0.4;
+
     vec3 reflected = reflect(-toEye, up);
     vec3 sky = ToPicture(mix(_HorizonColor.rgb, _ZenithColor.rgb, clamp(reflected.y * 2.5, 0, 1)) * _OceanWeatherReflectionScale);
 #ifdef HAS_SSPR
@@ -105,6 +111,7 @@ void main()
     if (mirrored.a < straight.a) mirrored = straight;  // the bent way ends beside the water
     sky = mix(sky, mirrored.rgb, mirrored.a);
 #endif
+    if (toEye.y < 0) sky *= _SeaBackColor.rgb;
     float glitter = pow(max(dot(reflected, ToSun.xyz), 0), 250) * 1.5 * _OceanGlobalParams.w;
     vec4 fog = FogAt(place);
     result = vec4(InFog(mix(mix(water, below, 0.25 * exp(-0.5 * max(through, 0) * _OceanGlobalParams.x)), sky, grazing) + SunColor.rgb * glitter, fog), 1);
