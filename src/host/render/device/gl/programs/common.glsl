@@ -59,7 +59,7 @@ layout(std140) uniform Scene {
     vec4 _FlowmapCoverArea;                   // where the picture of his trail lies, in which flowers glow: its middle and its side
     float _FlowmapTrailBrightness;
     vec4 _CausticsGlobalParams1, _CausticsGlobalParams3;  // of the light on the ground below water: scale, strength, reach; colour
-    vec4 _RainSnowParams;                     // while _RAINMAP: how much it rains, how much snow lies; the latter's strength
+    vec4 _RainSnowParams;                     // while _RAINMAP: how much it rains, how much snow lies; how dark is what is wet, how white snow
     float _RainRippleStrength;
     float _TopViewOn;                           // 1 while there is a picture of roofs:
     vec4 _TopViewAreaParams, _TopViewRSParams;  // its corner and its size; w: how far down it sees
@@ -188,7 +188,7 @@ float SnowOn(vec3 up)
 /// What stands in the open while _RAINMAP: wet, or under snow.
 vec3 Weathered(vec3 color, vec3 up)
 {
-    return mix(color * (1 - 0.2 * _RainSnowParams.x * max(up.y, 0)), vec3(0.93, 0.99, 1.08), SnowOn(up));
+    return mix(color * (1 - _RainSnowParams.z * _RainSnowParams.x * max(up.y, 0)), vec3(0.93, 0.99, 1.08), SnowOn(up));
 }
 
 /// The light that moving water throws on what faces `up` below it, while there is a picture of it.
