@@ -4,6 +4,8 @@
 #include "character/animation/ik/ilookat_view.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/animation/view/animator_view.h"
+#include "character/model/body/physique_model_loader.h"
+#include "character/model/model_nodes.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "core/engine/transform_ex.h"
@@ -114,16 +116,11 @@ void EntityMainPlayer::SetVehicleStatus(bool inside, int controlType, float targ
     if (playerMotorView) playerMotorView->OnRemoveVehicle();
 }
 
-static void PlaceBelow(Transform& node, Transform* parent)
+/// The local scale of a node that has this one in the world.
+static float ScaleBelow(const Transform& parent, float scale)
 {
-    node.SetParent(parent);
-    TransformEx::ResetValue(node);
-}
-
-static void AttachWithWorldScale(Transform& node, Transform* parent, float scale)
-{
-    PlaceBelow(node, parent);
-    if (const float inherited = node.worldScale().x; inherited != 0) node.SetLocalScale(Vector3::One * (scale / inherited));
+    const float inherited = parent.worldScale().x;
+    return inherited != 0 ? scale / inherited : 1;
 }
 
 void EntityMainPlayer::HangOnVehicle(EntityVehicle* vehicleEnt, Transform* vehicleTransform, bool vehicleToMan,
@@ -147,14 +144,14 @@ void EntityMainPlayer::InnerLoadVehicleEnt(const Boarding& boarding)
     if (vehicleTrans != boarding.vehicle) vehicleHome = boarding.vehicle->parent();
     vehicleTrans = boarding.vehicle;
 
-    if (boarding.vehicleToMan) {
-        const Ref<Transform> bone = GetBone(boarding.bone);
-        AttachWithWorldScale(*vehicleTrans, bone ? bone.Get() : skeleton->transform.Get(), boarding.scale);
-    } else {
-        const Vector3 vehiclePosition = vehicleTrans->position();
-        AttachWithWorldScale(*vehicleTrans, skeleton->transform.Get(), boarding.scale);
+    const Ref<Transform> bone = boarding.vehicleToMan ? GetBone(boarding.bone) : nullptr;
+    const Vector3 vehiclePosition = vehicleTrans->position();
+    Transform& bearer = bone ? *bone : *skeleton->transform;
+    Game::PlaceUnder(*vehicleTrans, &bearer, ScaleBelow(bearer, boarding.scale));
+    if (!boarding.vehicleToMan) {
         if (!skeleton->skeletonRoot || !boarding.vehicleBone) return;
-        AttachWithWorldScale(*skeleton->skeletonRoot, boarding.vehicleBone.Get(), modelRoot->localScale().x);
+        modelView->physiqueModel->SeatRider(
+            {boarding.vehicleBone, vehicleHome, ScaleBelow(*boarding.vehicleBone, modelRoot->localScale().x)});
         vehicleForbidMoveAnim = true;
         SetAgentPos(vehiclePosition);
     }
@@ -165,9 +162,8 @@ void EntityMainPlayer::InnerLoadVehicleEnt(const Boarding& boarding)
 void EntityMainPlayer::HangOffVehicle(Transform* vehicleParent)
 {
     ++boardingsCancelled;
-    if (const auto skeleton = skeletonView(); skeleton && skeleton->skeletonRoot)
-        PlaceBelow(*skeleton->skeletonRoot, skeleton->transform.Get());
-    if (const Ref<Transform> vehicle = std::exchange(vehicleTrans, nullptr)) PlaceBelow(*vehicle, vehicleParent);
+    if (modelView && vehicleHome) modelView->physiqueModel->UnseatRider(*vehicleHome);
+    if (const Ref<Transform> vehicle = std::exchange(vehicleTrans, nullptr)) Game::PlaceUnder(*vehicle, vehicleParent);
     vehicleEntityId = 0;
     hasVehicleEnt = vehicleForbidMoveAnim = false;
 }

@@ -554,6 +554,21 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
     EXPECT_TRUE(me->hasVehicleEnt && !me->vehicleForbidMoveAnim) << "he takes the wagon along on foot";
     Run("wagon:VehicleUnloadPlayer(me.id, me, false)");
 
+    Run("dz.me:setRide(true)");
+    Play(0.2);
+    const Ref<Transform> saddle = body->parent();
+    board("Bip001 Head");
+    Play(0.2);
+    Run("cart:VehicleUnloadPlayer(me.id, me, false)");
+    EXPECT_EQ(body->parent(), saddle.Get());
+    board("Bip001 Head");
+    for (const char* mounted : {"false", "true", "false"}) {
+        Run(Format("dz.me:setRide({0})", mounted));
+        Play(0.2);
+    }
+    EXPECT_TRUE(body->IsChildOf(*model)) << "he has dismounted in the cart";
+    leave();
+
     me->modelView->forceSyncLoad = false;
     Run("dz.me:dress {hair = 2}");  // the boarding waits behind this load
     board("Bip001 Head");

@@ -140,9 +140,10 @@ void PhysiqueModelLoader::SeatRider(const Seat& seat)
 
 void PhysiqueModelLoader::UnseatRider(const Transform& carrier)
 {
-    std::erase_if(seats, [&](const Seat& seat) { return !seat.node || seat.carrier.Get() == &carrier; });
-    const bool isCarried = rider_ && rider_->IsChildOf(carrier);  // else a vehicle has taken him
-    if (isCarried) PlaceRider(seats.empty() ? Seat{riderParent} : seats.back());
+    const auto isLeft = [&](const Seat& seat) {
+        return seat.carrier.Get() == &carrier || !seat.node || !seat.node->IsChildOf(*modelView->modelRoot);
+    };
+    if (std::erase_if(seats, isLeft) > 0 && rider_) PlaceRider(seats.empty() ? Seat{riderParent} : seats.back());
 }
 
 void PhysiqueModelLoader::PlaceRider(const Seat& seat)
