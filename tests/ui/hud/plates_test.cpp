@@ -45,6 +45,15 @@ protected:
         return differences;
     }
 
+    static ptrdiff_t TimesShown(std::string_view words)
+    {
+        TextMeshList texts;
+        AppFacade::uiManager->toplogoRoot()->Collect(texts, false);
+        return std::ranges::count_if(texts, [&](const Ref<HeadTextMesh>& text) {
+            return text->text() == words && text->realAlpha() > 0 && text->transform().worldScale().x > 0;
+        });
+    }
+
     void StandsOnItsAnchor();
     void OffersInteractions();
     void SurvivesAnyUse();
@@ -375,6 +384,7 @@ void Plates::OffersInteractions()
     TopLogoManager::ReturnInstance(idle);
     const auto plate = PlateAt(HOME + Vector3{0, 1, 5}, 77);
     plate->SetInteractionConfig(1, 0);
+    plate->SetNameTitle("Nell", "miller");
     plate->AddInteractiveInfo(1, 11, 1, false, false, 8, 3, 12, "Talk", true);
     plate->AddInteractiveInfo(2, 12, 2, false, true, 8, 3, 12, "Trade", true);
     plate->AddInteractiveInfo(3, 13, 2, false, true, 0, 1, 1, "Hug", true);
@@ -385,6 +395,7 @@ void Plates::OffersInteractions()
 
     Play(0.5);
     EXPECT_EQ(plate->interactionState(), InteractionState::Near);
+    EXPECT_EQ(TimesShown("Nell"), 1) << "beside the icon";
     EXPECT_TRUE(touch(Shown(77, "PosOffset/IconArea")));
     EXPECT_EQ(Lua<std::string>("clicked"), "77:-1");
     EXPECT_FALSE(AppFacade::me()->OnClickToplogo({5, 5}));
@@ -392,6 +403,7 @@ void Plates::OffersInteractions()
     plate->SetFixedPosition(HOME + Vector3{0, 1, 2});
     Play(0.5);
     EXPECT_EQ(plate->interactionState(), InteractionState::Interactive);
+    EXPECT_EQ(TimesShown("Nell"), 1) << "above two items";
     EXPECT_TRUE(Lua<bool>("viewed == 77 and hiddenIds.Count == 1 and hiddenIds[0] == 13"));
     EXPECT_EQ(plate->GetForceHideIdList(), std::vector{13});
     EXPECT_FALSE(Shown(77, "PosOffset/IconArea"));
@@ -405,7 +417,7 @@ void Plates::OffersInteractions()
     plate->RemoveInteractiveInfo(11);
     Play(0.5);
     EXPECT_FALSE(Shown(77, "PosOffset/Item2"));
-    plate->SetNameTitle("Nell", "miller");
+    EXPECT_EQ(TimesShown("Nell"), 1) << "beside a single one";
     const auto name = Shown(77, "PosOffset/NameArea"), title = name->Find("Title");
     EXPECT_EQ(title->gameObject().GetComponent<HeadTextMesh>()->text(), "miller");
     plate->SetNameTitleVisible(false);
@@ -418,6 +430,7 @@ void Plates::OffersInteractions()
     plate->SetFixedPosition(HOME + Vector3{0, 1, 10});
     Play(1);
     EXPECT_EQ(plate->interactionState(), InteractionState::Far);
+    EXPECT_EQ(TimesShown("Nell"), 0);
     EXPECT_TRUE(Lua<bool>("viewed == -1 and hiddenIds == nil"));
     EXPECT_FALSE(Shown(77, "PosOffset/Item2"));
 
