@@ -552,6 +552,9 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
            cart:VehicleUnloadPlayer(me.id, me, false))");
     Play(0.2);
     EXPECT_TRUE(me->hasVehicleEnt && !me->vehicleForbidMoveAnim) << "he takes the wagon along on foot";
+    me->SetAgentPos({1, 0, -20});  // as the logic does after his update
+    AppFacade::entityManager->CommonLateUpdate();
+    EXPECT_EQ(AppFacade::entityManager->GetEntity(20002)->GetPositionVec3(), me->GetPositionVec3());
     Run("wagon:VehicleUnloadPlayer(me.id, me, false)");
 
     Run("dz.me:setRide(true)");

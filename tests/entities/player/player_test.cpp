@@ -294,8 +294,9 @@ TEST_F(PlayerTest, ARiderStaysSeatedAfterAPairedAction)
 TEST_F(PlayerTest, TheMainPlayerSitsStillOnAVehicleThatCopiesHisMoves)
 {
     const auto me = Spawn<EntityMainPlayer>(1);
-    const auto boat = Spawn<Draxen::Entites::EntityVehicle>(2, {30, 0, 30});
+    const auto sledge = Spawn<Draxen::Entites::EntityVehicle>(2), boat = Spawn<Draxen::Entites::EntityVehicle>(4, {30, 0, 30});
     GiveModel(*boat);
+    sledge->VehicleLoadPlayer(me.Get(), "", "", {}, false, true, false);  // it stays on the shore
     boat->copyVehicle = true;
     boat->VehicleLoadPlayer(me.Get(), "", "head", {}, false, false, false);
     Play(0.2f);

@@ -27,9 +27,9 @@ void EntityVehicle::CommonUpdate()
 void EntityVehicle::CommonLateUpdate()
 {
     for (const uint32_t riderId : entitySet) {
-        if (!vehicleToMan || Carries(riderId)) continue;
         const auto bearer = AppFacade::entityManager->GetCombatEntity(riderId);
-        if (bearer) bearer->UpdateVehicleEnt();  // the server may have moved him on since his update
+        if (bearer && bearer->vehicleEntityId == id && !Carries(riderId))
+            bearer->UpdateVehicleEnt();  // he may have been moved on since his update
     }
     if (!isSwing) UpdateVehicleEntities();
 }
