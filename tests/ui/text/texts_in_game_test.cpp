@@ -121,16 +121,17 @@ TEST_ALONE(TextsInGame, PicturesAndLinksRollWithTheirText)
     label->rectTransform().SetSizeDelta({100, 50});
     label->SetFontSize(30);
     label->SetHorizontalOverflow(HorizontalWrap::Overflow);
-    label->SetText("Follow this way <#101000> to the <a=mill>MILL MILL</a>");
     label->autoRoll = true;
     label->rollSpeed = 1000;
     label->EnableAutoRoll();
     std::string heard;
     label->SetClickAction([&](std::string_view link) { heard += std::string(link) + ' '; }, nullptr);
     Play(FRAME);
-    for (const double seconds : {0.0, 1.5}) {
-        Play(seconds);
+    for (const std::string end : {".", "!!"}) {  // it rolls on when that changes
+        label->SetText("Follow this way <#101000> to the <a=mill>MILL MILL</a>" + end);
+        Play(FRAME);
         InputDriver::Tap(InputDriver::CentreOf(label->gameObject()));
+        Play(1.5);
     }
     EXPECT_EQ(heard, " mill ");
     const Ref<Image> picture = label->gameObject().InChildren<Image>();

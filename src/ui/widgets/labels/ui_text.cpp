@@ -48,7 +48,7 @@ void UIText::SetRollParameters()
 {
     if (!autoRoll || !rollMaterial) return;
     const Vector2 size = rectTransform().rect().size();
-    const float excess = (preferredWidth() - size.x) * transform().localScale().x;
+    const float width = preferredWidth(), excess = (width - size.x) * transform().localScale().x;
     const float start = -excess * static_cast<float>(static_cast<int>(alignment()) % 3) / 2;
 
     Vector3 corners[4];
@@ -65,8 +65,8 @@ void UIText::SetRollParameters()
     Material& shown = *materialForRendering();
     shown.SetFloat("_Inclined"_id, inclined ? 1 : 0);
     shown.SetFloat("_RollSpeed"_id, rollSpeed);
-    if (const Vector4 last = shown.GetVector("_RollParams"_id); last.w - last.z != excess)
-        rollStart = Time::time;  // another text
+    const float change = std::abs(width - std::exchange(rollWidth, width));
+    if (change > static_cast<float>(fontSize())) rollStart = Time::time;  // another text, not just another number in it
     shown.SetVector("_RollParams"_id, {rollHeadStopTime, rollTailStopTime, start, start + excess});
     shown.SetVector("_RollParams1"_id, {size.x, size.y, left, right});
     shown.SetVector("_RollParams2"_id, {direction.x, direction.y, corners[0].x, corners[0].y});
@@ -79,8 +79,9 @@ void UIText::Roll()
 {
     const Vector4 params = rollMaterial->GetVector("_RollParams"_id);
     const float way = params.w - params.z;
-    const double time = std::fmod(Time::time - rollStart, params.x + way / rollSpeed + params.y);
-    const float rolled = std::clamp((static_cast<float>(time) - params.x) * rollSpeed, 0.0f, std::max(way, 0.0f));
+    if (Time::time - rollStart > params.x + way / rollSpeed + params.y) rollStart = Time::time;
+    const float time = static_cast<float>(Time::time - rollStart) - params.x;
+    const float rolled = std::clamp(time * rollSpeed, 0.0f, std::max(way, 0.0f));
     rollMaterial->SetFloat("_RollOffset"_id, way > 0 ? (params.z + rolled) / transform().localScale().x : 0);
 }
 

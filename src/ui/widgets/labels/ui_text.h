@@ -35,6 +35,7 @@ private:
 
     Ref<Material> rollMaterial;  // its own
     double rollStart = 0;        // game time
+    float rollWidth = 0;         // of the text that rolls
     bool inclined = false;       // turned on the root canvas
 };
 
