@@ -57,7 +57,7 @@ void InlineSprites::Fill(std::u16string_view output)
 {
     slots.clear();
     std::erase_if(pool, [this](const Ref<Image>& image) {
-        const bool isLeftBehind = image && image->transform().parent() != &label.transform();  // by a label that a pool took back
+        const bool isLeftBehind = image && !image->transform().IsChildOf(label.transform());  // by a label that a pool took back
         if (isLeftBehind) DestroyNow(&image->gameObject());
         return !image;
     });

@@ -131,6 +131,7 @@ void RichText::OnPointerClick(PointerEvent& event)
 void RichText::OnEnable()
 {
     RefreshOutput();
+    sprites.Fill(outputText);  // a pool may have taken them off
     UIText::OnEnable();
 }
 

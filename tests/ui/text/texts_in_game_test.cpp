@@ -156,6 +156,26 @@ TEST_ALONE(TextsInGame, ALabelFromAPoolHasItsPictures)
     }
 }
 
+TEST_ALONE(TextsInGame, ALabelKeepsThePicturesOfItsTemplate)
+{
+    const auto label = InPanel("price")->AddComponent<RichText>();
+    const auto group = GameObject::Create("group"), icon = GameObject::Create("icon");
+    group->transform().SetParent(&label->transform());
+    icon->transform().SetParent(&group->transform());
+    icon->AddComponent<Image>();
+    for (const char* price : {"<#101000> 5", "<#101000> 6"}) label->SetText(price);
+    EXPECT_TRUE(icon);
+
+    label->gameObject().SetActive(false);
+    while (label->transform().childCount() > 0) DestroyNow(&label->transform().Child(0)->gameObject());
+    PooledCopy::Note(label->gameObject());
+    for (const char* owner : {"first", "next"}) {
+        label->gameObject().SetActive(true);
+        EXPECT_TRUE(label->gameObject().InChildren<Image>()) << owner;
+        ASSERT_TRUE(PooledCopy::Shelve(label->gameObject(), label->transform().parent(), true));
+    }
+}
+
 TEST_ALONE(TextsInGame, ALongPressOnATextIsNoTapOnItsLink)
 {
     const auto label = InPanel("chat")->AddComponent<RichText>();
