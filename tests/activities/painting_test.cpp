@@ -401,6 +401,10 @@ TEST_ALONE(Atelier, AWheelKeepsItsPlaceThroughResizesAndLeavesNothingToTheNext)
     next->InChildren<PalletMotion>()->OpenRadialPallet(Color::White);
     Play(0.5);
     EXPECT_EQ(next->InChildren<RadialPallets>()->material()->GetFloat("_Rotation"), 0);
+
+    panel->transform().SetParent(nullptr, false);  // it needs no canvas to be resized
+    wheel.rectTransform().SetSizeDelta({700, 700});
+    Play(0.1);
 }
 
 TEST_ALONE(Atelier, AOneStrokeFigureIsMirroredAndShownInTheScene)

@@ -87,6 +87,7 @@ void RadialPallets::ReadPallet()
 float RadialPallets::UpperEnd(float ringRadius) const
 {
     const auto scaler = gameObject().InParents<CanvasScaler>(true);
+    if (!scaler) return Pi;
     const auto onCanvas = [&](float x) {
         return scaler->transform().InverseTransformPoint(transform().TransformPoint({x, 0, 0})).XY();
     };
