@@ -157,11 +157,11 @@ public:
     void SetDarkWorldAffectedEntityWithSkill();
     void RestoreDarkWorldAffectedEntityWithSkill();
 
-    void ChangerModeToGhost();
-    void ChangerModeToGhost(const Color& color);
+    void ChangerModeToGhost() { SetGhostMode(true, Color::White); }
+    void ChangerModeToGhost(const Color& color) { SetGhostMode(true, color); }
     void ChangerModeToGhostColors(const Color& eyeColor, const Color& eyelashColor, const Color& skinColor,
                                   const Color& bodyColor, const Color& hairColor);
-    void ClearGhost();
+    void ClearGhost() { SetGhostMode(false, Color::White); }
 
     void ChangerModeAlphaToOne() { ChangerModeAlphaToOneWithTime(alphaAnimationTime); }
     void ChangerModeAlphaToZero() { ChangerModeAlphaToZeroWithTime(alphaAnimationTime); }

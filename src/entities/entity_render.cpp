@@ -85,25 +85,10 @@ void Entity::RestoreDarkWorldAffectedEntityWithSkill()
 
 // ---- Ghosts and fading
 
-void Entity::ChangerModeToGhost()
-{
-    SetGhostMode(true, Color::White);
-}
-
-void Entity::ChangerModeToGhost(const Color& color)
-{
-    SetGhostMode(true, color);
-}
-
 void Entity::ChangerModeToGhostColors(const Color& eyeColor, const Color& eyelashColor, const Color& skinColor,
                                       const Color& bodyColor, const Color& hairColor)
 {
     if (const auto view = shaderView()) view->SetGhostMode(true, eyeColor, eyelashColor, skinColor, bodyColor, hairColor);
-}
-
-void Entity::ClearGhost()
-{
-    SetGhostMode(false, Color::White);
 }
 
 void Entity::SetGhostMode(bool on, const Color& color)

@@ -34,29 +34,32 @@ void RenderWithOutline::SetOffset(float offset)
     outline().SetFloat(ShaderConst::ID_OUTLINE_OFFSET, offset);
 }
 
-void RenderWithOutline::OnEnable()
+void RenderWithOutline::Show()
 {
+    OnDisable();
     render = gameObject().InChildren<Renderer>();
     if (!render) render = gameObject().InChildren<Renderer>(true);  // the model is hidden just now
-    if (!render || render->materialCount() == 0) return;
+    if (!render) return;
 
     std::vector<Ref<Material>> materials = render->sharedMaterials();
-    std::erase(materials, Ref<Material>(&outline()));  // a pooled object has got it back already
-    materials.push_back(&outline());
+    for (int slot = 0, count = render->materialCount(); slot < count; ++slot) {
+        render->BindMaterialSubset(count + slot, render->SubMeshOf(slot));
+        materials.push_back(&outline());
+    }
     render->SetSharedMaterials(materials);
 }
 
+/// Its slots are bound to their parts, unlike outlines of the model's own. The renderer may have made copies of it.
 void RenderWithOutline::OnDisable()
 {
-    if (!render || !outlineMaterial) return;
+    if (!render) return;
     std::vector<Ref<Material>> materials = render->sharedMaterials();
-    const auto isOutline = [this](const Ref<Material>& material) {
-        const Ref<Shader> shader = material ? material->shader() : nullptr;  // of a copy, once the renderer has made its own
-        return material == outlineMaterial || (shader && shader == outlineMaterial->shader());
-    };
-    const auto last = std::find_if(materials.rbegin(), materials.rend(), isOutline);  // those before it are the model's own
-    if (last == materials.rend()) return;
-    materials.erase(std::next(last).base());
+    for (int slot = render->materialCount(); slot-- > 0;) {
+        const auto material = materials.begin() + slot;
+        if (render->MaterialSubset(slot) < 0 || !*material || (*material)->shader() != outline().shader()) continue;
+        materials.erase(material);
+        render->UnbindMaterialSubset(slot);
+    }
     render->SetSharedMaterials(materials);
 }
 

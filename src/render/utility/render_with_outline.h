@@ -13,11 +13,12 @@ class RenderWithOutline : public Component
 public:
     void SetColor(const Color& color);
     void SetOffset(float offset);
+    void Show();  // again, when the model has got its own materials back
 
     static void Describe(TypeBuilder<RenderWithOutline>& t);
 
 protected:
-    void OnEnable() override;
+    void OnEnable() override { Show(); }
     void OnDisable() override;
     void OnDestroy() override;
 

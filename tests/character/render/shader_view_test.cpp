@@ -8,6 +8,7 @@
 #include "render/environment/lightmap/volumetric_lightmap_runtime.h"
 #include "render/environment/water/under_water_set.h"
 #include "render/utility/dye_color_swift.h"
+#include "render/utility/render_with_outline.h"
 #include "render/utility/renderer_subqueue_offset.h"
 #include "shader_view_fixture.h"
 #include "support/allocations.h"
@@ -340,6 +341,26 @@ TEST_ALONE(ShaderViewTest, CyclingDyesReachTheMaterialsInUseAndNoneFromThePool)
     EXPECT_EQ(dyes->Mat, own);
     view->UnregisterRenderer(hair);
     EXPECT_TRUE(dyes->Mat.empty());
+}
+
+TEST_ALONE(ShaderViewTest, AnOutlineGoesRoundEachPartAndComesBackWithTheModelsOwnMaterials)
+{
+    SkinnedMeshRenderer* body = Wear(ModelPart::Body, {Shared("CharacterPBR"), Shared("Beard")});
+    body->sharedMesh = nullptr;  // it may have any number of parts
+    const auto outline = body->gameObject().AddComponent<Utility::RenderWithOutline>();
+    const std::function<void(bool)> covers[] = {
+        [&](bool on) { view->SetGhostMode(on, Color::Red); },
+        [&](bool on) { view->SetTransparentAlpha(on ? 0 : 1); },
+    };
+    for (const auto& cover : covers) {
+        cover(true);
+        EXPECT_EQ(body->materialCount(), 2) << "it would fill a see-through model";
+        cover(false);
+        EXPECT_EQ(Shaders(body), "CharacterPBR Beard Outline Outline");
+        EXPECT_EQ(std::pair(body->SubMeshOf(2), body->SubMeshOf(3)), std::pair(0, 1));
+    }
+    DestroyNow(outline.Get());
+    EXPECT_EQ(body->sharedMaterials(), view->GetRuntimeMaterials(body));
 }
 
 TEST_ALONE(ShaderViewTest, HairHasItsDepthDrawnFirstAndGoesBeforeWater)

@@ -16,6 +16,7 @@
 #include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "render/shared_assets.h"
 #include "render/utility/dye_color_swift.h"
+#include "render/utility/render_with_outline.h"
 #include "render/utility/renderer_subqueue_offset.h"
 
 namespace Draxen::Game
@@ -259,6 +260,9 @@ void ShaderView::ShowCurrentMaterials(Renderer& renderer, const RendererInfo& in
 {
     renderer.SetSharedMaterials(GetRendererMaterials(info));
     if (info.hairDepthDrawer) info.hairDepthDrawer->RefreshMaterials();
+    const bool isSeeThrough = !info.ghostMaterials.empty() || !info.transparentMaterials.empty();  // an outline would fill it
+    const auto outlined = renderer.gameObject().InParents<Utility::RenderWithOutline>();
+    if (outlined && !isSeeThrough) outlined->Show();
 }
 
 // ---- Levels of detail
