@@ -69,6 +69,7 @@ void Entity::UpdateModelScale(Vector3 scale)
 void Entity::OnSkeletonLoaded()
 {
     const Held<Entity> self = this;  // the script may destroy it and let go of it
+    UpdateOutlineParam();
     actionSkeletonLoaded();
     if (!isTornDown_) UpdateTopLogoNode();
 }

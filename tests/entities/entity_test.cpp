@@ -5,6 +5,8 @@
 #include "app/const/physics.h"
 #include "entities/triggers.h"
 #include "host/physics/primitive_colliders.h"
+#include "host/render/materials/material.h"
+#include "host/render/renderer.h"
 #include "render/utility/render_with_outline.h"
 #include "weather/weather_context.h"
 
@@ -197,6 +199,10 @@ TEST_F(EntityTest, AnOutlineCanBeLeftAndEnteredWithinAFrame)
     entity->gameObject->SetActive(true);
     Play();
     EXPECT_TRUE(outline());
+    const auto model = entity->modelRoot->gameObject().AddComponent<MeshRenderer>();
+    model->SetSharedMaterial(New<Material>().Get());
+    entity->OnSkeletonLoaded();
+    EXPECT_EQ(model->materialCount(), 2) << "it was asked for before the model came";
     log.Take("Load shader error");  // no shaders are loaded here
 }
 

@@ -32,6 +32,7 @@ void RenderWithOutline::SetColor(const Color& color)
 void RenderWithOutline::SetOffset(float offset)
 {
     outline().SetFloat(ShaderConst::ID_OUTLINE_OFFSET, offset);
+    if (!render && IsActiveAndEnabled()) Show();  // the model has only come since
 }
 
 void RenderWithOutline::Show()
