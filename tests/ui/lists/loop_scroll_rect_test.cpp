@@ -23,6 +23,9 @@ TEST_F(Lists, APinnedCellThatIsInViewStopsNoSpring)
     list->inertanceAlign = true;
     list->RefillCells(20), Step();
     list->LockItem(content->Child(2)->gameObject().rectTransform(), 9);
+    list->scrollToIndex = [&](int index) {
+        list->LockItem(content->Find(std::to_string(index))->gameObject().rectTransform(), 0);
+    };
     InputDriver::Drag(InputDriver::CentreOf(list->gameObject()), {0, 30}, 60), FrameLoop::RunFor(2);
     EXPECT_NEAR(content->Find("21")->gameObject().rectTransform()->BoundsIn(list->viewRect()).max().y, 0, 0.1f);
 }

@@ -290,7 +290,6 @@ void LoopScrollRect::LockItem(RectTransform* target, float duration)
         lockEndTime = Time::time + duration;
     } else if (target) {
         StopMovement();  // a fling would carry it on
-        inertanceTargetPos = content->anchoredPosition();
         UpdateLockTargetLimit(*target);
     }
 }
@@ -302,6 +301,7 @@ void LoopScrollRect::CheckLockTargetLimit()
 }
 
 /// The viewport's origin is its top left corner. Of a target that is larger than the view the start shows.
+/// The list doesn't spring to where the target would be out of view either.
 void LoopScrollRect::UpdateLockTargetLimit(const RectTransform& target)
 {
     const Bounds box = target.BoundsIn(viewRect());
@@ -309,12 +309,12 @@ void LoopScrollRect::UpdateLockTargetLimit(const RectTransform& target)
     for (const int axis : {0, 1}) {
         if (!(axis == 0 ? horizontal : vertical)) continue;
         const Span span = Span::Of(box, axis);
-        const float beyondEnd = std::max(span.end - viewRect().rect().size()[axis], 0.0f);
-        position[axis] -= ListDirection(axis) * std::min(span.start, beyondEnd);
+        const float direction = ListDirection(axis), now = direction * position[axis], atStart = now - span.start;
+        const float atEnd = std::max(now + (viewRect().rect().size()[axis] - span.end), atStart);
+        position[axis] = direction * Mathx::Clamp(now, atStart, atEnd);
+        inertanceTargetPos[axis] = direction * Mathx::Clamp(direction * inertanceTargetPos[axis], atStart, atEnd);
     }
-    if (position == content->anchoredPosition()) return;
     SetContentAnchoredPosition(position);
-    inertanceTargetPos = content->anchoredPosition();  // or it would spring back
 }
 
 // ---- descriptions
