@@ -5,6 +5,7 @@
 #include "character/face/picking/create_face_touch.h"
 #include "character/face/picking/facial_touch.h"
 #include "character/face/picking/skinned_mesh_ray_cast_view.h"
+#include "host/assets/instantiate.h"
 #include "host/device/device_input.h"
 #include "host/device/screen_keyboard.h"
 #include "host/physics/collision_scene.h"
@@ -59,6 +60,9 @@ TEST_ALONE(PickingTest, TheMaskTellsThePartAndTheGridFadesAndGoes)
     EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(0.06f, 0))), 72);
     EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(0.05f, 0.05f))), -1) << "no part there";
     EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(0.3f, 0))), -1);
+    const Ref<Transform> touched = model->skeletonView->skeletonRoot->Find("SkinMeshRayCastGO");
+    Instantiate(touched.Get(), touched->parent(), false)->SetPosition(touched->position() + OnFace(0.3f, 0) - OnFace(-0.06f, 0));
+    EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(0.3f, 0))), -1) << "another collider is there";
 
     const Ref<Transform> grid = model->skeletonView->skeletonRoot->Find("FacialTouchFlow");
     const Ref<Material> lines = grid->gameObject().GetComponent<MeshRenderer>()->sharedMaterial();

@@ -247,12 +247,13 @@ int FacialGridView::RayCast(Vector2 screenPos)
     const Ray ray = ScreenPlaces::RayThrough(*camera, screenPos);
     if (!CollisionScene::CastRay(ray, hit, Mathx::Infinity, 1u << (isHighQualityCollision ? SkinLayer : PartLayer)))
         return NoPart;
-    return isHighQualityCollision ? ValueOfTexel(hit.uv2) : ValueOfCollider(*hit.collider);
+    return isHighQualityCollision ? ValueOfTexel(hit) : ValueOfCollider(*hit.collider);
 }
 
-int FacialGridView::ValueOfTexel(Vector2 uv) const
+int FacialGridView::ValueOfTexel(const RayHit& hit) const
 {
-    if (maskColors.empty()) return NoPart;
+    if (maskColors.empty() || hit.collider != skinnedMeshRayCastView->meshCollider) return NoPart;
+    const Vector2 uv = hit.uv2;
     const int rows = static_cast<int>(maskColors.size()) / textureSize;
     const int x = std::clamp(Mathx::ToInt(uv.x * static_cast<float>(textureSize)), 0, textureSize - 1);
     const int y = std::clamp(Mathx::ToInt(uv.y * static_cast<float>(textureSize)), 0, rows - 1);

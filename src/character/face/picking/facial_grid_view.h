@@ -48,7 +48,7 @@ private:
     void Pulse();
     void AdvanceFlow();
 
-    int ValueOfTexel(Vector2 uv) const;
+    int ValueOfTexel(const RayHit& hit) const;
 
     int curPhysicID = 0, curModelID = 0;
     Ref<SkinnedMeshRenderer> faceRender;

@@ -18,6 +18,7 @@ public:
     static constexpr int EveryUpdate = -1;
 
     bool isInit = false;
+    Ref<MeshCollider> meshCollider;
 
     /// The collider follows the pose on every `updateRate`-th update. Rays pass through the materials whose names contain a
     /// filter. False when the asset has no collider mesh, and for a rate of 0.
@@ -39,7 +40,6 @@ private:
     int updateRate = 10;
     int64_t TimerCounter = 0;
     Ref<SkinnedMeshRenderer> newRayCastSkinMesh;  // never drawn
-    Ref<MeshCollider> meshCollider;
     Ref<Mesh> lodShareMesh, lodBakeMesh;
     std::vector<int> disableSubMeshIndexList;
 
