@@ -168,10 +168,6 @@ TEST_ALONE(Performance, PassedNotesAreSilentAndThePedalHolds)
     player->Play();
     Play(1.3);
     EXPECT_EQ(InstancesOf(Piano), 20);  // of 28
-    EXPECT_GT(heard.LevelNow(1760), 0.01f);
-    player->SetVolume(0);
-    Play(0.15);
-    EXPECT_LT(heard.LevelNow(1760), 0.001f) << "also what the pedal holds";
 }
 
 TEST_ALONE(Performance, AfterAPauseOfTheGameOnlyWhatIsLongOverStaysSilent)

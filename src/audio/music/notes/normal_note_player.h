@@ -24,7 +24,7 @@ public:
 
     virtual void Reset(int channelCount);  // before a score plays
     virtual void Stop();                   // also the live notes, and those that were prepared
-    virtual void SetVol(float volume);     // of the notes that sound
+    void SetVol(float volume);             // of the notes that sound
 
     void PlayNote(Note& note, int channel, int64_t timeTicks);
     virtual void OnPlayModeChanged(int channel, int mode, bool isOn, int64_t timeTicks) {}

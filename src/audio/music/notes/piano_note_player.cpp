@@ -22,13 +22,6 @@ void PianoNotePlayer::Stop()
     for (SustainPedal& pedal : pedals) pedal.Lift();
 }
 
-void PianoNotePlayer::SetVol(float volume)
-{
-    NormalNotePlayer::SetVol(volume);
-    for (const SustainPedal& pedal : pedals)
-        for (const InstrumentNote& note : pedal.notes) note.SetVolume(volume);
-}
-
 void PianoNotePlayer::OnPlayModeChanged(int channel, int mode, bool isOn, int64_t timeTicks)
 {
     if (!HasChannel(channel)) return;

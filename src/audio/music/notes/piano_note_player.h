@@ -18,7 +18,6 @@ public:
 
     void Reset(int channelCount) override;
     void Stop() override;
-    void SetVol(float volume) override;
     void OnPlayModeChanged(int channel, int mode, bool isOn, int64_t timeTicks) override;
 
 private:
