@@ -301,7 +301,7 @@ void ParticleSystem::Move(Particle& particle, float seconds) const
     particle.rotation += particle.angularVelocity * seconds;
     if (rotationOverLifetime.enabled) {
         const float turn = rotationOverLifetime.z.Evaluate(halfway, particle.chance) * Mathx::RadiansToDegrees * seconds;
-        particle.rotation.z += particle.chance < main.flipRotation ? -turn : turn;
+        particle.rotation.z += Mathx::Repeat(particle.chance * 97, 1) < main.flipRotation ? -turn : turn;
     }
     particle.remainingLifetime -= seconds;
 }
