@@ -29,6 +29,7 @@
 //! unset _InputTexture black
 //! unset _UnderWaterColor 1 1 1 1
 //! unset _BloomTex black
+//! unset _OriginalBloom 1
 //! unset _ColorBuffer black
 //! unset _ClearAndFresnelTex transparent
 //! unset _ClearColor 1 1 1 1
@@ -38,6 +39,7 @@
 
 layout(std140) uniform Values {
     vec4 _SunColor, _Bloom_Settings;
+    float _OriginalBloom;  // 0: a picture of its own shows the glow
     vec4 _DepthOfFieldDensity;  // of the blur before the focus, and behind it
     vec4 _TotalFactor, _WaveFactor;                  // distance, time, strength; width, how far it has come
     vec4 _GlitchParams;                              // speed, strength, blocks across and up
@@ -147,7 +149,7 @@ void main()
     color += texture(_ColorBuffer, at).rgb * _SunColor.rgb;
 #endif
 #if defined(HAS_BLOOM) || defined(HAS_AUTO_EXPOSURE)
-    color += texture(_BloomTex, at).rgb * _Bloom_Settings.y;
+    color += texture(_BloomTex, at).rgb * _Bloom_Settings.y * _OriginalBloom;
 #endif
 #ifdef HAS_AUTO_EXPOSURE
     color /= 1 + Brightness(texture(_AutoExposureTex, vec2(0.5)).rgb) * _AutoExposure_Intensity;  // it has only what is too bright
