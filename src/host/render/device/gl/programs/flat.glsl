@@ -5,13 +5,16 @@
 //! draws Character/HairHighlight
 //! when _AreaColor
 //! when _OutlineOffset
+//! when _OutlineCutout
 //! unset _Color 1 1 1 1
 
 layout(std140) uniform Values {
     vec4 _Color;
     vec4 _AreaColor, _DyeMaskRange;  // instead, for the strands of hair whose colour is being chosen: from where to where
     float _OutlineOffset;  // metres
+    float _OutlineCutout;  // what is thinner in the picture isn't there
 };
+uniform sampler2D _MainTex;
 
 #ifdef VERTEX
 out vec2 uv;
@@ -32,6 +35,9 @@ out vec4 result;
 
 void main()
 {
+#ifdef HAS_OutlineCutout
+    if (texture(_MainTex, uv).a < _OutlineCutout) discard;
+#endif
 #ifdef HAS_AreaColor
     if (Strand(uv) < _DyeMaskRange.x || Strand(uv) >= _DyeMaskRange.y) discard;
     result = _AreaColor;
