@@ -1,15 +1,19 @@
-// Light that falls into a panel.
+// Light that falls into a panel, behind the character there.
 //! draws UI/Rays
 //! when _FilterColor
+//! when _AlphaTex_ST
+//! when _RChannelAsAlpha
 //! unset _UIGodrayTex black
+//! unset _AlphaTex transparent
 //! unset _RendererColor 1 1 1 1
 //! unset _SrcBlend 1
 //! unset _DstBlend 1
 
 layout(std140) uniform Values {
     vec4 _RendererColor;
+    vec4 _AlphaTex_ST;  // where on the screen his picture lies
 };
-uniform sampler2D _UIGodrayTex;
+uniform sampler2D _UIGodrayTex, _AlphaTex;
 
 #ifdef VERTEX
 out vec2 uv, onScreen;
@@ -31,6 +35,14 @@ void main()
 {
     vec2 toEdge = smoothstep(vec2(0), vec2(0.25), 0.5 - abs(uv - 0.5));
     float light = texture(_UIGodrayTex, onScreen).r * toEdge.x * toEdge.y;
+#ifdef HAS_AlphaTex_ST
+    vec4 character = texture(_AlphaTex, (onScreen - 0.5) * _AlphaTex_ST.xy + _AlphaTex_ST.zw + 0.5);
+#ifdef HAS_RChannelAsAlpha
+    light *= 1 - character.r;
+#else
+    light *= 1 - character.a;
+#endif
+#endif
     result = vec4(Greyed(vec3(1, 0.9, 0.7) * tint.rgb) * light * tint.a, 0);
 }
 #endif
