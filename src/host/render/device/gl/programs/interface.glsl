@@ -12,6 +12,8 @@
 //! unset _MainTex white
 //! unset _Color 1 1 1 1
 //! unset _RendererColor 1 1 1 1
+//! unset _Alpha 1
+//! unset _Brightness 1
 //! unset _SrcBlendAlpha 1
 
 layout(std140) uniform Values {
@@ -24,6 +26,7 @@ layout(std140) uniform Values {
     vec4 _MaskPass;  // which colour of the mask cuts a picture into the pieces of a puzzle
     vec4 _Rect, _Offset;  // where the cloth lies in its picture, and on the screen
     float _StencilOp, _OutlineWidth;
+    float _Alpha, _Brightness;  // as an animation says
     float _RollOffset;  // how far a long text has rolled to the left, in its own units
     float _Wind;  // how far it moves the lower edge of a cloth
 };
@@ -72,7 +75,7 @@ void main()
     gl_Position = WorldToClip * world;
     uv = PictureUv() * _MainTex_ST.xy + _MainTex_ST.zw;
     place = _ClipSpace[3][3] > 0 ? (_ClipSpace * at).xy : world.xy;
-    tint *= _Color * _RendererColor;
+    tint *= _Color * _RendererColor * vec4(vec3(_Brightness), _Alpha);
 }
 #else
 in vec2 uv, place;
