@@ -23,6 +23,7 @@
 //! unset _Mask white
 //! unset _MaskTex white
 //! unset _Intensity 1
+//! unset _Bright 1
 //! unset _VertexAlpha 1
 //! unset _DesignAlpha 1
 //! unset _Alpha 1
@@ -35,7 +36,7 @@ layout(std140) uniform Values {
     vec4 _ClipRect;  // in the world; nothing without a mask
     vec4 _Target;    // where on their picture clouds begin to part
     vec4 _SplashHeightOffset, _SplashHeightScale;  // the corner of what the picture of heights covers, and 1 / its size; w: its height
-    float _Intensity, _VertexAlpha, _DesignAlpha, _Alpha, _Brightness;
+    float _Intensity, _Bright, _VertexAlpha, _DesignAlpha, _Alpha, _Brightness;
     float _DisableClip;  // 1: the mask is an old one
     float _NearFade;     // metres: what is nearer to the camera is gone, and at twice as many all is there
     float _Passable;     // 1: a door in the air that lets the player through
@@ -65,7 +66,7 @@ void main()
     rim = (1 - facing) * (1 - facing);
 #endif
     tint = color * _Color * _ColorTint * _MainColor * _TintColor * 2;
-    tint.rgb *= _Intensity;
+    tint.rgb *= _Intensity * _Bright;
     vec3 up = mat3(ModelToWorld()) * normal, way = world.xyz - CameraPlace.xyz;
     vec4 rim = _fnl_color + _LineColor + _OutlineColor;
     if (dot(up, up) > 0) tint.rgb = mix(tint.rgb, rim.rgb, clamp(rim.a * pow(1 - abs(dot(normalize(up), normalize(way))), 2), 0, 1));
