@@ -549,6 +549,27 @@ TEST_F(Drawing, TheShadowOfAWheelTurnsWithIt)
     }
 }
 
+TEST_F(Drawing, WhatACharacterCoversFollowsTheShapeInHisPicture)
+{
+    const Ref<Texture2D> leftHalf = New<Texture2D>(2, 1, TextureFormat::RGBA32, false);
+    leftHalf->filterMode = FilterMode::Point;
+    leftHalf->SetPixels32(std::vector<Color32>{Black, {0, 0, 0, 0}});
+    const Ref<Material> rays = New<Material>(ContentShader("UI/Rays").Get());  // which fall behind him
+    rays->SetTexture("_UIGodrayTex", Texture2D::white().Get());
+    rays->SetTexture("_AlphaTex", leftHalf.Get());
+    rays->SetVector("_AlphaTex_ST", {1, 1, 0, 0});
+    const Ref<Material> outlined = New<Material>(Shader::Find("Hidden/AvatarOutlineMesh").Get());
+    outlined->SetMainTexture(leftHalf.Get());
+    outlined->SetFloat("_OutlineCutout", 0.5f);
+    for (const auto& [material, isLeft] : {std::pair(rays, false), {outlined, true}}) {
+        Begin(Color::Black);
+        DrawSquare(material, {}, 2);
+        Graphics::Execute(*commands);
+        EXPECT_EQ(At(2, 4).r > 0, isLeft);
+        EXPECT_EQ(At(5, 4).r > 0, !isLeft);
+    }
+}
+
 TEST_F(Drawing, TrianglesOfAMaskLeaveNoGap)
 {
     const Ref<Material> mask = New<Material>(Shader::Find("Hidden/Velmara Shaders/Util/Dynamic Mask").Get());
