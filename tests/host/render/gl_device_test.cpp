@@ -797,7 +797,7 @@ TEST_F(Drawing, EachOfManyTuftsHasATintOfItsOwn)
     EXPECT_TRUE(At(6, 4).r == 0 && At(6, 4).g > 0);
 }
 
-TEST_F(Drawing, HairTurnsBlueFromWhereItsDyeSaysAndGreenWithItsHue)
+TEST_F(Drawing, HairTurnsBlueAsFarUpAsItsDyeSaysAndGreenWithItsHue)
 {
     const auto middle = [&](const Vector4& tips, float hue) {
         const Ref<Material> hair = New<Material>(Shader::Find("Velmara Shaders/Character/Hair/Hair").Get());
@@ -810,9 +810,9 @@ TEST_F(Drawing, HairTurnsBlueFromWhereItsDyeSaysAndGreenWithItsHue)
         Graphics::Execute(*commands);
         return At(4, 4);
     };
-    const Color32 early = middle({0, 0, 1, 0}, 0), late = middle({0, 0, 1, 0.8f}, 0), turned = middle({0, 0, 1, 0.8f}, 1 / 3.0f);
-    EXPECT_GT(early.b, late.b);
-    EXPECT_GT(late.r, late.g);
+    const Color32 all = middle({0, 0, 1, 1}, 0), tips = middle({0, 0, 1, 0.2f}, 0), turned = middle({0, 0, 1, 0.2f}, 1 / 3.0f);
+    EXPECT_GT(all.b, tips.b);
+    EXPECT_GT(tips.r, tips.g);
     EXPECT_GT(turned.g, turned.r);
 }
 

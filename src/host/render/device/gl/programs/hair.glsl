@@ -23,7 +23,7 @@
 
 layout(std140) uniform Values {
     vec4 _MainColor, _DyeColor0, _MainTex_ST, _HighlightColor, _UFX_Color, _UFX_Tex_ST, _UFX_Mask_ST;
-    vec4 _DyeColor1, _DyeColor2;                    // of the tips, w: from how far down; x: how far all hues are turned
+    vec4 _DyeColor1, _DyeColor2;                    // of the tips, w: how far up it reaches; x: how far all hues are turned
     vec4 _DyeMaskColor, _DyeMaskRange;              // of strands, and from where to where these are
     vec4 _LengthAndPermParams;                      // of a perm: how far up it reaches; how many waves, and how they slant
     vec4 _CharacterHairBaseColor;                   // of all hair, by the light that scripts choose
@@ -78,7 +78,7 @@ vec3 Dyed()
 {
 #if defined(HAS_FASHION_ON)
     float strand = Strand(uv);
-    vec3 dye = mix(_DyeColor0.rgb, _DyeColor1.rgb, clamp((1 - uv.y - _DyeColor1.w) / max(1 - _DyeColor1.w, 0.01), 0, 1));
+    vec3 dye = mix(_DyeColor0.rgb, _DyeColor1.rgb, clamp(1 - uv.y / max(_DyeColor1.w, 0.01), 0, 1));
     return strand < _DyeMaskRange.x || strand >= _DyeMaskRange.y ? dye : mix(dye, _DyeMaskColor.rgb, _DyeMaskColor.a);
 #elif defined(HAS_DyeHSV)
     return OfHsv(_DyeHSV.xyz);
