@@ -19,6 +19,7 @@
 //! unset _BurnParam 1
 //! unset _LengthAndPermParams 1
 //! unset _CharacterHairBaseColor 1 1 1 1
+//! unset _VlmScale 1
 //! unset _MainTex white
 
 layout(std140) uniform Values {
@@ -37,6 +38,7 @@ layout(std140) uniform Values {
     vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // of a light that wanders
     float _DarkCharacterCtrl, _DarkCharacterCtrlTimeline;                 // 1 for whom scripts darken
     vec4 _VlmValues[7];                                                   // see BakedRound
+    float _VlmScale;                                                      // how much of it people get
     float _VolumetricShadow;                                              // how deep in baked shadow one stands
     float _GlowValue;                                                     // of a fox's ears and tail
 };
@@ -114,7 +116,7 @@ void main()
     vec3 toSun = ToPeoplesSun.xyz, sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterHairLightColor.rgb) * (1 - _VolumetricShadow);
     float across = dot(normalize(cross(up, vec3(1, 0, 0))), normalize(toSun - normalize(fromEye)));
     float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, toSun) + 0.3, 0);
-    vec3 light = AmbientOnPeople(up) + BakedRound(_VlmValues, up) + sun * (0.3 + 0.7 * max(dot(up, toSun), 0)) +
+    vec3 light = AmbientOnPeople(up) + BakedRound(_VlmValues, up) * _VlmScale + sun * (0.3 + 0.7 * max(dot(up, toSun), 0)) +
                  LampLight(CameraPlace.xyz + fromEye, up);
     vec3 color = Lit(base.rgb, light) + base.rgb * _GlowValue + sun * shine * (0.15 + 0.3 * _SpecularColor.rgb) + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_RotationCubemapON

@@ -412,13 +412,13 @@ void main()
 #endif
 #ifdef HAS_SpecularParam
 #ifdef HAS_VLightmapTex
-    bakedHere.rgb *= _VlmScale;
+    bakedHere.rgb = max(bakedHere.rgb - BakedRound(_VlmValues, up), 0) * _VlmScale;  // the rest lights them already
 #endif
 #ifdef HAS_CustomShadowTex
     vec3 place = CameraPlace.xyz + fromEye + up * 0.01;
     if (_SoftShadowType > 1) sunlit = min(sunlit, SunlitOnSelf(place, _CustomShadowMatrix, _CustomShadowBias));
 #endif
-    sunlit = 1 - (1 - sunlit * (1 - _VolumetricShadow)) * mix(1, _CharacterShadowIntensity, ToPeoplesSun.w);
+    sunlit = 1 - (1 - min(sunlit, 1 - _VolumetricShadow)) * mix(1, _CharacterShadowIntensity, ToPeoplesSun.w);
 #endif
     vec3 light = mix(inShade, inSun, sunlit);
 #ifdef HAS_Lightmap
