@@ -443,7 +443,7 @@ void main()
     shine *= pow(mirrored, mix(4, 60, clamp(_SpecularParam.y, 0, 1))) * _SpecularParam.x * _SpecularColor.rgb;
 #endif
     vec3 around = ToPicture(Ambient(reflect(way, up))) * mix(vec3(1), _CharacterEnvironmentScale.rgb, ToPeoplesSun.w);
-    color += (shine + around * pow(1 - abs(dot(way, up)), 3)) * 0.1;
+    color += (shine + around * light * pow(1 - abs(dot(way, up)), 3)) * 0.05;
 #endif
 #ifdef HAS_Metallic
     color = mix(color, Surroundings(_EnvCubemapTexPBR, reflect(fromEye, up), 0) * _EnvStrength * base.rgb, _Metallic * 0.7);
