@@ -165,8 +165,7 @@ bool ModelPainter::DrawToModel(Vector3 point, Vector3 normal)
     if (!PlaceBrush(point, normal)) return false;
     const auto [mesh, toWorld] = PrepareMesh();
 
-    const GraphicUtility::ActiveTargetScope keepTarget;
-    RenderTexture::SetActive(canvasTexture.Get());
+    const ActiveTargetScope canvas(canvasTexture.Get());
     brushMat->SetPass(erase ? ERASE_PASS : PAINT_PASS);
     Graphics::DrawMeshNow(mesh.Get(), toWorld);
     return true;

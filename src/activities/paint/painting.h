@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 #include "host/maths/color.h"
-#include "render/utility/texture_baking.h"
+#include "host/object/object.h"
 
 #include <vector>
 
@@ -43,23 +43,10 @@ private:
     float colorfulTime = 0;
 };
 
-/// While it lives, immediate drawing goes into the target and counts its pixels from the top left.
-class PixelSpace
-{
-public:
-    explicit PixelSpace(RenderTexture& target);
-    ~PixelSpace();
-
-private:
-    GraphicUtility::ActiveTargetScope before;
-};
-
 /// The shader comes from the resources, or from the engine while there are none. Null without the shader.
 Ref<Material> CreateMaterial(std::string_view shaderName);
 
-// These leave the active target as it is.
-void CopyInto(RenderTexture& target, Texture& source, Material* material = nullptr);
-void Fill(RenderTexture& target, const Color& color);
+void CopyInto(RenderTexture& target, Texture& source, Material* material = nullptr);  // the active target stays
 /// A readable copy that the caller owns, made by way of a render texture of that name.
 Ref<Texture2D> ReadBack(RenderTexture& painting, std::string_view copyName, bool gammaToLinear);
 

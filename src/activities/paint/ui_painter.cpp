@@ -79,7 +79,7 @@ void UIPainter::OnDestroy()
 
 void UIPainter::Clear(const Color& color)
 {
-    if (renderTarget) Fill(*renderTarget, color.Gamma());
+    if (renderTarget) renderTarget->Clear(color.Gamma());
     if (tracing) tracing->Reset();
     bkgColor = color;
 }

@@ -1,9 +1,9 @@
 #include "activities/puzzle/model_puzzle_painter.h"
 
-#include "activities/paint/painting.h"
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/render/graphics.h"
+#include "host/render/immediate.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/scene/game_object.h"
@@ -44,7 +44,7 @@ void ModelPuzzlePainter::OnDestroy()
 
 void ModelPuzzlePainter::ResetPainter()
 {
-    Painter::Fill(*renderTexture, Color::Clear);
+    renderTexture->Clear(Color::Clear);
     fillCheckResult.reset();
     SetMaskAlpha(1);
 }
@@ -90,7 +90,7 @@ void ModelPuzzlePainter::StampAt(Vector2 centre)
 
 void ModelPuzzlePainter::Paint(const Rect& drawRect)
 {
-    const Painter::PixelSpace mask(*renderTexture);
+    const PixelSpace mask(*renderTexture);
     Graphics::DrawTexture(drawRect, Texture2D::white().Get(), {0, 0, 1, 1}, GetOrLoadBrushMaterial().Get());
     CheckFillPrecent(drawRect);
 }

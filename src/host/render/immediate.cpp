@@ -163,4 +163,10 @@ Rect Immediate::ToPixels(const Rect& area)
                         pixel(std::fmax(a.x, b.x), size.x), pixel(std::fmax(a.y, b.y), size.y));
 }
 
+PixelSpace::PixelSpace(RenderTexture& target) : target(&target)
+{
+    Immediate::PushMatrix();
+    Immediate::LoadPixelMatrix(0, static_cast<float>(target.width()), static_cast<float>(target.height()), 0);
+}
+
 }

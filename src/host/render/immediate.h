@@ -2,6 +2,7 @@
 
 #include "host/render/materials/material.h"
 #include "host/render/mesh.h"
+#include "host/render/textures/render_texture.h"
 
 namespace host
 {
@@ -30,6 +31,17 @@ public:
     static void Use(host::Material& material, int pass);
     static host::Material& plainMaterial();  // shows a picture as it is
     static Rect ToPixels(const Rect& area);  // of the target, from the units of the matrices
+};
+
+/// While it lives, immediate drawing goes into the target and counts its pixels from the top left.
+class PixelSpace
+{
+public:
+    explicit PixelSpace(RenderTexture& target);
+    ~PixelSpace() { Immediate::PopMatrix(); }
+
+private:
+    const ActiveTargetScope target;
 };
 
 }

@@ -12,14 +12,6 @@ namespace Draxen::Pictures
 namespace
 {
 
-/// Makes a target the active one for a while; null is the screen.
-struct ActiveTarget {
-    explicit ActiveTarget(RenderTexture* target) { RenderTexture::SetActive(target); }
-    ~ActiveTarget() { RenderTexture::SetActive(before.Get()); }
-
-    const Ref<RenderTexture> before = RenderTexture::active();
-};
-
 Ref<Texture2D> ReadActive(const Rect& area, TextureFormat format)
 {
     const Ref<Texture2D> texture = New<Texture2D>(Mathx::ToInt(area.width), Mathx::ToInt(area.height), format, false, true);
@@ -35,7 +27,7 @@ Ref<Texture2D> DrawAndRead(Texture& source, int width, int height, const Rect& a
 {
     const auto target = RenderTexture::GetTemporary(width, height, 0, RenderTextureFormat::Default, true);
     const Finally release([target] { RenderTexture::ReleaseTemporary(target.Get()); });
-    const ActiveTarget active(target.Get());
+    const ActiveTargetScope active(target.Get());
     Graphics::Blit(&source, target.Get(), material);
     return ReadActive(area, format);
 }
@@ -48,7 +40,7 @@ Ref<Texture2D> DrawAndRead(Texture& source, TextureFormat format, Material* mate
 
 Ref<Texture2D> ReadScreen(const Rect& area)
 {
-    const ActiveTarget screen(nullptr);
+    const ActiveTargetScope screen(nullptr);
     return ReadActive(area, TextureFormat::RGB24);
 }
 

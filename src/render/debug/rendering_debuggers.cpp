@@ -5,12 +5,12 @@
 #include "host/render/graphics.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
+#include "host/render/textures/render_texture.h"
 #include "render/owned_resources.h"
 #include "render/pipeline/top_view_mask_manager.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
 #include "render/quality/quality_manager.h"
 #include "render/utility/swim_wave.h"
-#include "render/utility/texture_baking.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::GraphicUtility

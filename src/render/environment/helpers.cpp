@@ -1,8 +1,6 @@
 #include "render/environment/helpers.h"
 
 #include "host/render/camera.h"
-#include "host/render/graphics.h"
-#include "host/render/textures/render_texture.h"
 
 namespace Draxen
 {
@@ -23,14 +21,6 @@ bool IsStrictlyInside(Vector3 point, const Bounds& box)
 {
     const Vector3 offset = point - box.center;
     return std::abs(offset.x) < box.extents.x && std::abs(offset.y) < box.extents.y && std::abs(offset.z) < box.extents.z;
-}
-
-void ClearTexture(RenderTexture& texture, const Color& color)
-{
-    const Ref<RenderTexture> before = RenderTexture::active();
-    RenderTexture::SetActive(&texture);
-    Graphics::Clear(true, true, color);
-    RenderTexture::SetActive(before.Get());
 }
 
 }

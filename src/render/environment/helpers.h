@@ -13,6 +13,5 @@ namespace Draxen
 Matrix4 MatrixOfRows(const std::array<Vector3, 4>& rows);  // its last column is 0
 float TanOfHalfView(const Camera& camera);                 // of the vertical angle
 bool IsStrictlyInside(Vector3 point, const Bounds& box);
-void ClearTexture(RenderTexture& texture, const Color& color);  // and its depth; the active target stays
 
 }

@@ -4,7 +4,6 @@
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/routine.h"
-#include "render/environment/helpers.h"
 #include "render/owned_resources.h"
 
 namespace Draxen::StaticScene
@@ -45,7 +44,7 @@ void DrawColorAndDepth::Update()
 {
     if (clearState != ClearState::NEED) return;
     for (const Ref<RenderTexture>& target : {depthRT, colorRT}) {
-        if (target) ClearTexture(*target, Color::Clear);
+        if (target) target->Clear(Color::Clear);
     }
     clearState = ClearState::FINISH;
 }

@@ -7,6 +7,7 @@
 #include "host/render/graphics.h"
 #include "host/render/materials/shader.h"
 #include "host/render/materials/shader_globals.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 #include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/owned_resources.h"
@@ -16,7 +17,6 @@
 #include "render/postprocess/post_process_quality.h"
 #include "render/quality/frame_rate/frc_controller.h"
 #include "render/quality/quality_manager.h"
-#include "render/utility/texture_baking.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/hud/plates/top_logo_manager.h"
@@ -95,7 +95,7 @@ void SceneRenderTarget::ApplySceneRT()
     ReturnToPool(depthTarget);
     CreateTargets();
     if (shown && shown != renderTarget) {  // a pause may keep it before another picture is drawn
-        const GraphicUtility::ActiveTargetScope restoreTarget;
+        const ActiveTargetScope restoreTarget;
         Graphics::Blit(shown.Get(), renderTarget.Get());
     }
     targetCamera->SetTargetBuffers(renderTarget->colorBuffer(), depthTarget->depthBuffer());

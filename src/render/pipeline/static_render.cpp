@@ -11,12 +11,12 @@
 #include "host/render/graphics.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/owned_resources.h"
 #include "render/pipeline/draw_color_and_depth.h"
 #include "render/pipeline/scene_render_target.h"
-#include "render/utility/texture_baking.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::StaticScene
@@ -94,8 +94,7 @@ void StaticRender::ShowImage()
 void StaticRender::CopyIntoSceneTargets()
 {
     const SceneRenderTarget& targets = *gameObject().GetComponent<SceneRenderTarget>();
-    const GraphicUtility::ActiveTargetScope restoreTarget;
-    RenderTexture::SetActive(&*targets.GetDepthTarget());
+    const ActiveTargetScope depth(&*targets.GetDepthTarget());
     Graphics::Clear(true, false, Color::Clear);
     Graphics::Blit(depthRT.Get(), &*targets.GetDepthTarget(), material.Get());
     Graphics::Blit(colorRT.Get(), &*targets.GetColorTarget());

@@ -11,11 +11,11 @@
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/materials/shader_globals.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/shared_assets.h"
-#include "render/utility/texture_baking.h"
 #include "resources/resources_manager.h"
 #include "weather/weather_context.h"
 
@@ -200,7 +200,7 @@ void TopViewMaskManager::DrawFromQueue(bool startsMask)
 
 void TopViewMaskManager::Blur()
 {
-    const GraphicUtility::ActiveTargetScope restoreTarget;
+    const ActiveTargetScope restoreTarget;
     Ref<Material> material = New<Material>(ResourcesManager::LoadShader(BLUR_SHADER_NAME).Get());
     Ref<RenderTexture> halfway = NewSquare("Top View Temp RT", topViewRT->depthBits(), RenderTextureFormat::R8);
     Graphics::Blit(topViewRT.Get(), halfway.Get(), material.Get(), 0);

@@ -11,7 +11,6 @@
 #include "host/render/materials/shader_globals.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
-#include "render/environment/helpers.h"
 #include "render/environment/passes/offscreen_render_manager.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
@@ -33,7 +32,7 @@ Ref<RenderTexture> NewWaveTexture(std::string_view role)
         New<RenderTexture>(SwimWave::resolution, SwimWave::resolution, 0, RenderTextureFormat::ARGB32, true);
     texture->name = Format("SwimWave {0} RT ARGB32 {1}x{2}", role, texture->width(), texture->height());
     texture->wrapMode = TextureWrap::Clamp;
-    ClearTexture(*texture, Color::Clear);
+    texture->Clear(Color::Clear);
     return texture;
 }
 

@@ -35,19 +35,11 @@ bool CheckTextureSize(std::string_view operation, int width, int height)
 
 Ref<Texture2D> ReadBack(RenderTexture& target)
 {
-    const ActiveTargetScope scope;
-    RenderTexture::SetActive(&target);
+    const ActiveTargetScope source(&target);
     const Ref<Texture2D> texture = New<Texture2D>(target.width(), target.height(), TextureFormat::RGBA32, false, true);
     texture->ReadPixels({0, 0, static_cast<float>(target.width()), static_cast<float>(target.height())}, 0, 0);
     texture->Apply();
     return texture;
-}
-
-ActiveTargetScope::ActiveTargetScope() : previous(RenderTexture::active()) {}
-
-ActiveTargetScope::~ActiveTargetScope()
-{
-    RenderTexture::SetActive(previous.Get());
 }
 
 }

@@ -20,16 +20,4 @@ bool CheckTextureSize(std::string_view operation, int width, int height);
 /// Reads a whole target back into a new linear texture, which the caller owns.
 Ref<Texture2D> ReadBack(RenderTexture& target);
 
-/// Makes the render texture that is active now the active one again when the scope ends.
-class ActiveTargetScope
-{
-public:
-    ActiveTargetScope();
-    ~ActiveTargetScope();
-    ActiveTargetScope(const ActiveTargetScope&) = delete;
-
-private:
-    Ref<RenderTexture> previous;
-};
-
 }

@@ -6,12 +6,12 @@
 #include "host/render/camera.h"
 #include "host/render/graphics.h"
 #include "host/render/materials/material.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/terrain/paint_context.h"
 #include "host/terrain/terrain_collider.h"
 #include "render/property_id.h"
-#include "render/utility/texture_baking.h"
 
 namespace Draxen::Home::TerrainEdit
 {
@@ -113,7 +113,7 @@ void HomeTerrainManager::Paint(PaintMode mode, Vector2 terrainUv)
         material->SetFloat("_PaintHeightBorder"_id, static_cast<float>(paintHeightBorder) + 1);
     }
 
-    const GraphicUtility::ActiveTargetScope keepTarget;
+    const ActiveTargetScope keepTarget;
     Graphics::Blit(context->source.Get(), context->destination.Get(), material.Get(), stroke->pass);
     context->Close(stroke->label);
 }

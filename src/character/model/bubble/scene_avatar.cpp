@@ -12,7 +12,6 @@
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
 #include "host/render/camera.h"
-#include "host/render/graphics.h"
 #include "host/render/light.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/textures/render_texture.h"
@@ -118,11 +117,7 @@ void SceneAvatar::CreateRenderTexture(int width, int height)
     ReleaseRenderTexture();
     texture = RenderTexture::GetTemporary(width, height, DepthBits, RenderTextureFormat::ARGB32);
     texture->name = Format("SceneAvatar {0}x{1}", width, height);
-
-    const Ref<RenderTexture> previous = RenderTexture::active();
-    RenderTexture::SetActive(texture.Get());
-    Graphics::Clear(true, true, {0, 0, 0, 0});
-    RenderTexture::SetActive(previous.Get());
+    texture->Clear(Color::Clear);
     cam->SetTargetTexture(texture.Get());
 }
 

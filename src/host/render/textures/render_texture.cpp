@@ -4,6 +4,7 @@
 #include "host/object/describe.h"
 #include "host/render/device/render_device.h"
 #include "host/render/drawing/command_executor.h"
+#include "host/render/graphics.h"
 
 #include <algorithm>
 
@@ -150,6 +151,12 @@ Ref<RenderTexture> RenderTexture::active()
 void RenderTexture::SetActive(RenderTexture* texture)
 {
     CommandExecutor::Get().SetRenderTarget(texture ? TargetId(texture) : TargetId::DisplayColor, {});
+}
+
+void RenderTexture::Clear(const Color& color)
+{
+    const ActiveTargetScope target(this);
+    Graphics::Clear(true, true, color);
 }
 
 RenderTexture& RenderTexture::display()

@@ -67,6 +67,7 @@ public:
     /// Where `Graphics` draws and `Texture2D::ReadPixels` reads; none is the screen.
     static Ref<RenderTexture> active();
     static void SetActive(RenderTexture* texture);
+    void Clear(const Color& color);  // and its depth; the active target stays
     /// What stands for the screen.
     static RenderTexture& display();
     static void SetDisplaySize(int width, int height);
@@ -82,6 +83,19 @@ private:
     bool isCreated = false;
     mutable bool isNewerOnDevice = false;
     mutable PixelImage image;
+};
+
+/// Makes the target that is active now the active one again when the scope ends.
+class ActiveTargetScope
+{
+public:
+    ActiveTargetScope() = default;
+    explicit ActiveTargetScope(RenderTexture* target) { RenderTexture::SetActive(target); }  // until then; none is the screen
+    ActiveTargetScope(const ActiveTargetScope&) = delete;
+    ~ActiveTargetScope() { RenderTexture::SetActive(before.Get()); }
+
+private:
+    const Ref<RenderTexture> before = RenderTexture::active();
 };
 
 /// Shrinks what is drawn of the textures with `dynamicScale`, never their size.

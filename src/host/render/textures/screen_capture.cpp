@@ -3,7 +3,6 @@
 #include "host/device/host_paths.h"
 #include "host/device/log.h"
 #include "host/device/whole_file.h"
-#include "host/render/graphics.h"
 #include "host/render/textures/render_texture.h"
 #include "host/scene/frame_loop.h"
 
@@ -16,13 +15,12 @@ static std::vector<std::string> wanted;
 
 static void Write(const std::filesystem::path& path)
 {
-    const Ref<RenderTexture> before = RenderTexture::active();
-    RenderTexture::SetActive(nullptr);
     const RenderTexture& display = RenderTexture::display();
     const Ref<Texture2D> picture = New<Texture2D>(display.width(), display.height(), TextureFormat::RGB24, false);
-    picture->ReadPixels({0, 0, static_cast<float>(display.width()), static_cast<float>(display.height())}, 0, 0);
-    RenderTexture::SetActive(before.Get());
-
+    {
+        const ActiveTargetScope screen(nullptr);
+        picture->ReadPixels({0, 0, static_cast<float>(display.width()), static_cast<float>(display.height())}, 0, 0);
+    }
     const std::vector<std::byte> png = picture->EncodeToPng();
     DestroyNow(picture.Get());
     std::filesystem::create_directories(path.parent_path());

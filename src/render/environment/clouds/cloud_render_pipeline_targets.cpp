@@ -5,7 +5,6 @@
 #include "host/render/command_buffer.h"
 #include "host/render/device_caps.h"
 #include "host/render/materials/shader_globals.h"
-#include "render/environment/helpers.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 
@@ -33,7 +32,7 @@ Ref<RenderTexture> CloudRenderPipeline::CreateCloudTarget(size_t index) const
     const Ref<RenderTexture> target = New<RenderTexture>(GetRenderTextureDescriptor());
     target->name = Format("CloudRT {0}", index);
     target->Create();
-    ClearTexture(*target, Color::White.WithAlpha(0));
+    target->Clear(Color::White.WithAlpha(0));
     return target;
 }
 

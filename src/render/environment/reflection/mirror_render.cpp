@@ -124,7 +124,7 @@ void MirrorRender::CreateTarget()
     mirrorTarget = RenderTexture::GetTemporary(size.x, size.y, 24);
     mirrorTarget->name = "_MirrorRenderer";
     mirrorTarget->wrapMode = TextureWrap::Repeat;
-    ClearTexture(*mirrorTarget, Color::Clear);
+    mirrorTarget->Clear(Color::Clear);
     mirrorCamera->SetTargetTexture(mirrorTarget.Get());
 }
 

@@ -14,7 +14,6 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "movement/checks/move_util.h"
-#include "render/environment/helpers.h"
 #include "render/environment/passes/offscreen_render_manager.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
@@ -73,7 +72,7 @@ void FlowmapComponent::ChangeFlowmapResolution()
         flowmapRTs[i] = New<RenderTexture>(flowmapResolution, flowmapResolution, 0, RenderTextureFormat::ARGB32, true);
         flowmapRTs[i]->name = Format("Flowmap RT{0}", i);
         flowmapRTs[i]->wrapMode = TextureWrap::Clamp;
-        ClearTexture(*flowmapRTs[i], Color::Clear);
+        flowmapRTs[i]->Clear(Color::Clear);
     }
     rtIndexCurrentFrame = 0;
 }

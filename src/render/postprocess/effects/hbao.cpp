@@ -91,7 +91,7 @@ private:
         ReturnToPool(aoHistoryBuffer);
         aoHistoryBuffer =
             context.GetScreenSpaceTemporaryRT({.size = size, .format = RenderTextureFormat::ARGB32, .linear = true});
-        ClearTexture(*aoHistoryBuffer, Color::White);
+        aoHistoryBuffer->Clear(Color::White);
         frameCount = 0;
     }
 

@@ -95,8 +95,7 @@ Ref<Texture2D> CustomFireworkUtility::GetScreenPart(Rect screenSpaceRect, int rt
         !CheckTextureSize(Operation, rtWidth, rtHeight)) {
         return nullptr;
     }
-    const ActiveTargetScope scope;
-    RenderTexture::SetActive(nullptr);
+    const ActiveTargetScope screen(nullptr);
     const Ref<Texture2D> captured = New<Texture2D>(width, height, TextureFormat::RGBA32, false, true);
     captured->ReadPixels(screenSpaceRect, 0, 0);
     captured->Apply();
