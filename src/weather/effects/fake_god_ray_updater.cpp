@@ -1,6 +1,5 @@
 #include "weather/effects/fake_god_ray_updater.h"
 
-#include "app/app_facade.h"
 #include "app/const/res_const.h"
 #include "host/object/describe.h"
 #include "host/particles/particle_renderer.h"
@@ -10,7 +9,7 @@
 #include "host/render/light.h"
 #include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
-#include "resources/resources_manager.h"
+#include "render/utility/texture_baking.h"
 #include "weather/effects/fake_god_ray.h"
 #include "weather/weather_const.h"
 #include "weather/weather_system.h"
@@ -47,8 +46,7 @@ void FakeGodRayUpdater::CreateGodRay()
         particleRenderer = godRay_->InChildren<ParticleRenderer>(true);
         material = WeatherUtils::GetRuntimeSharedMaterial(particleRenderer.Get());
     } else if (const Ref<Renderer> quad = godRay_->InChildren<Renderer>(true)) {
-        material = New<Material>(
-            (AppFacade::resManager ? AppFacade::resManager->GetShaderByName(QUAD_SHADER) : Shader::Find(QUAD_SHADER)).Get());
+        material = New<Material>(GraphicUtility::FindShader(QUAD_SHADER).Get());
         material->SetInt("_ZTest", 8);  // the surface of the water lies before it
         quad->SetSharedMaterial(material.Get());
     }

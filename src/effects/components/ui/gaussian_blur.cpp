@@ -1,6 +1,5 @@
 #include "effects/components/ui/gaussian_blur.h"
 
-#include "app/app_facade.h"
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/object/hide_flags.h"
@@ -11,7 +10,7 @@
 #include "host/ui/image.h"
 #include "render/owned_resources.h"
 #include "render/shared_assets.h"
-#include "resources/resources_manager.h"
+#include "render/utility/texture_baking.h"
 
 #include <algorithm>
 
@@ -36,8 +35,7 @@ void GaussianBlur::SetBlurIterations(int iterations)
 Ref<Material> GaussianBlur::material()
 {
     if (material_) return material_;
-    const auto resources = AppFacade::resManager;
-    material_ = New<Material>((resources ? resources->GetShaderByName(ShaderName) : Shader::Find(ShaderName)).Get());
+    material_ = New<Material>(GraphicUtility::FindShader(ShaderName).Get());
     material_->hideFlags = HideFlags::HiddenAndNotSaved;
     return material_;
 }
