@@ -146,6 +146,17 @@ void EffectGenerator::TakeInstance(EffectData& effect, const Held<EffectItem>& i
     }
 }
 
+void EffectGenerator::PutOnOwnLayer(const EffectData& effect) const
+{
+    int layer = effect.effectInfo->Int(EffectMemId::layer);
+    if (layer == EffectItemInfo::INVALID_LAYER) {
+        layer = modelView ? modelView->gameObject().layer : fallbackLayer;
+        // Of an owner too near the camera only the body is hidden, and only that is shown again.
+        if (layer == LayerDefine::LAYER_HIDE_ENTITY && !EffectMount::Of(effect.mountType).IsOnBody()) layer = fallbackLayer;
+    }
+    TransformEx::ChangeLayersRecursively(*effect.effectTrans, layer);
+}
+
 void EffectGenerator::PrepareInstance(EffectData& effect)
 {
     const EffectItemInfo& info = *effect.effectInfo;
@@ -161,13 +172,7 @@ void EffectGenerator::PrepareInstance(EffectData& effect)
     effect.mountType = static_cast<EffectMountType>(info.Int(EffectMemId::mountType));
     const EffectMount& mount = EffectMount::Of(effect.mountType);
     TransformEx::ResetValue(instance);
-    int layer = info.Int(EffectMemId::layer);
-    if (layer == EffectItemInfo::INVALID_LAYER) {
-        layer = modelView ? modelView->gameObject().layer : fallbackLayer;
-        // Of an owner too near the camera only the body is hidden, and only that is shown again.
-        if (layer == LayerDefine::LAYER_HIDE_ENTITY && !mount.IsOnBody()) layer = fallbackLayer;
-    }
-    TransformEx::ChangeLayersRecursively(instance, layer);
+    PutOnOwnLayer(effect);
 
     instance.gameObject().Collect(effect.renderers);
     effect.needLight = info.Flag(EffectMemId::needLight);

@@ -20,6 +20,7 @@ public:
     // ---- Generators
     Held<Game::EffectGenerator> CreateGenerator(int ownerId);  // returns the one that the owner has already, if any
     Held<Game::EffectGenerator> GetGenerator(int id) const;    // null for an unknown owner
+    const OrderedMap<int, Held<Game::EffectGenerator>>& GetGenerators() const { return generators; }
     int GetGeneratorsCount() const { return generators.Count(); }
     void OnOwnerDestroy(int generatorId, bool ignoreEffectLifetime);
     void ClearGeneratorsOnChangeScene();  // ends the effects that destroyed entities left, except the main player's

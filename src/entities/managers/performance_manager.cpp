@@ -4,6 +4,9 @@
 #include "app/const/game_config.h"
 #include "app/const/layer_define.h"
 #include "app/game_manager.h"
+#include "core/engine/transform_ex.h"
+#include "effects/manager/effect_generator.h"
+#include "effects/manager/effect_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
@@ -24,17 +27,24 @@ constexpr std::pair<Group, int> entityGroups[] = {{Group::MAIN_PLAYER, LayerDefi
                                                   {Group::PLAYER, LayerDefine::LAYER_PLAYER},
                                                   {Group::MONSTER, LayerDefine::LAYER_MONSTER}};
 
-void Hide(Target target)
+void SetHidden(Target target, bool hidden)
 {
+    constexpr int HiddenLayer = LayerDefine::LAYER_HIDE_ENTITY;
     for (const auto& [group, layer] : entityGroups)
-        PerformanceManager::SetLayerOnTarget(LayerDefine::LAYER_HIDE_ENTITY, group, target);
-    if (target == Target::EFFECT) PerformanceManager::SetLayerOnTarget(LayerDefine::LAYER_HIDE_ENTITY, Group::CREATION, target);
-}
+        PerformanceManager::SetLayerOnTarget(hidden ? HiddenLayer : layer, group, target);
+    if (target == Target::MODEL) return;
+    if (hidden) PerformanceManager::SetLayerOnTarget(HiddenLayer, Group::CREATION, target);
 
-/// World effects stay hidden until their owners set their layers again.
-void Show(Target target)
-{
-    for (const auto& [group, layer] : entityGroups) PerformanceManager::SetLayerOnTarget(layer, group, target);
+    // The walk by levels misses effects on a bone, at their owner's feet and in the world.
+    if (!AppFacade::effectManager) return;
+    for (const auto& [ownerId, generator] : AppFacade::effectManager->GetGenerators()) {
+        for (const auto& effect : generator->GetAllEffects()) {
+            if (!effect->IsValid() || !effect->effectTrans) continue;
+            const Transform& root = *effect->effectTrans->root();
+            if (std::ranges::none_of(groupRoots, [&](const char* path) { return root.NameEquals(path + 1); })) continue;
+            hidden ? TransformEx::ChangeLayersRecursively(*effect->effectTrans, HiddenLayer) : generator->PutOnOwnLayer(*effect);
+        }
+    }
 }
 
 }
@@ -53,8 +63,8 @@ void PerformanceManager::CommonUpdate()
     if (GetFrameCaptureState()) Measure(now);
 
     // every frame, for what has appeared since
-    if (isPlayerHiding) Hide(Target::MODEL);
-    if (isEffectHiding) Hide(Target::EFFECT);
+    if (isPlayerHiding) SetHidden(Target::MODEL, true);
+    if (isEffectHiding) SetHidden(Target::EFFECT, true);
 }
 
 void PerformanceManager::Measure(double now)
@@ -102,12 +112,12 @@ void PerformanceManager::SetFrameCapture(bool enable)
 
 void PerformanceManager::SetHidePlayerFlag(bool flag)
 {
-    if (std::exchange(isPlayerHiding, flag) && !flag) Show(Target::MODEL);
+    if (std::exchange(isPlayerHiding, flag) && !flag) SetHidden(Target::MODEL, false);
 }
 
 void PerformanceManager::SetHideEffectFlag(bool flag)
 {
-    if (std::exchange(isEffectHiding, flag) && !flag) Show(Target::EFFECT);
+    if (std::exchange(isEffectHiding, flag) && !flag) SetHidden(Target::EFFECT, false);
 }
 
 void PerformanceManager::SetLayerOnTarget(int layer, DoActTargetGroup group, DoActTargetType targetType)

@@ -283,6 +283,13 @@ TEST_ALONE(EffectGame, WhatAHiddenOwnerStartsShowsAtTheLatestWithHim)
     EXPECT_EQ(layerOf(inWorld), LayerDefine::LAYER_MAIN_PLAYER);
     Game::CameraHitCheck::ShowMainPlayer();
     EXPECT_EQ(layerOf(inHand), LayerDefine::LAYER_MAIN_PLAYER);
+
+    for (const bool hidden : {true, false}) {
+        Run(Format("Draxen.AppFacade.perfManager:SetHideEffectFlag({0})", hidden ? "true" : "false"));
+        Play(FRAME);
+        for (const auto& effect : {inHand, atFeet, inWorld})
+            EXPECT_EQ(layerOf(effect), hidden ? LayerDefine::LAYER_HIDE_ENTITY : LayerDefine::LAYER_MAIN_PLAYER);
+    }
 }
 
 TEST_ALONE(EffectGame, ADroppedEffectStaysWhereItIs)
