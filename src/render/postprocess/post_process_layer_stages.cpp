@@ -120,6 +120,7 @@ PropertyId PostProcessLayer::TakeTemporary(const ScreenTemporary& wanted)
 void PostProcessLayer::RenderEffect(PostProcessBundle& bundle, bool useTempTarget)
 {
     if (!bundle.settings->IsEnabledAndSupported(context) || (context.isSceneView && !bundle.attribute.allowInSceneView)) return;
+    if (!UsesTargetBuffers()) camera->depthTextureMode |= bundle.renderer().GetCameraFlags();
     const auto render = [&] { bundle.renderer().Render(context); };
     if (useTempTarget)
         RenderToTemporary({.format = context.sourceFormat, .dynamicScale = true}, render);

@@ -516,6 +516,35 @@ TEST_F(Drawing, HeadTextsHideBehindTheSceneUnlessTheirMaterialTestsNothing)
     }
 }
 
+TEST_F(Drawing, ACameraThatAsksForItHasTheDepthOfItsOwnPicture)
+{
+    const Ref<MeshRenderer> wall = GameObject::Create("wall")->AddComponent<MeshRenderer>();  // before the left half
+    wall->gameObject().AddComponent<MeshFilter>()->sharedMesh = Mesh::Primitive(Primitive::Quad);
+    wall->transform().SetPosition({-1, 0, 5}), wall->transform().SetLocalScale(Vector3::One * 2);
+    wall->SetSharedMaterials(std::array{Flat(Color::Red)});
+    const Ref<Camera> camera = GameObject::Create("camera")->AddComponent<Camera>();
+    camera->orthographic = true, camera->orthographicSize = 1;
+    camera->clearFlags = CameraClear::SolidColor, camera->backgroundColor = Color::Red;
+    const Ref<Material> name = New<Material>(ContentShader("UI/TopLogo").Get());
+    name->SetFloat("_ZTest", 0);
+    DrawSquare(name, {0, 0, 8}, 2);
+    camera->AddCommandBuffer(CameraEvent::AfterImageEffects, commands);
+
+    ShaderGlobals::SetTexture("_CameraDepthTexture", Texture2D::black().Get());  // another camera's: all is near
+    for (const int samples : {1, 4}) {
+        target = New<RenderTexture>(RenderTextureDesc{.width = Side, .height = Side, .depthBits = 24, .samples = samples});
+        camera->SetTargetTexture(target.Get());
+        for (const bool asks : {false, true}) {
+            camera->depthTextureMode = asks ? DepthTexture : 0;
+            camera->Render();
+            EXPECT_EQ(At(1, 4), Red);
+            EXPECT_EQ(At(6, 4), asks ? White : Red) << samples;
+            EXPECT_EQ(ShaderGlobals::GetTexture("_CameraDepthTexture"), Texture2D::black()) << "it is that one's again";
+        }
+    }
+    ShaderGlobals::SetTexture("_CameraDepthTexture", nullptr);
+}
+
 TEST_F(Drawing, AFlareDoesNotJumpWhereItsCharacterHasTurnedOnce)
 {
     const Ref<Material> flare = New<Material>(ContentShader("UI/Flare").Get());

@@ -197,6 +197,9 @@ TEST_ALONE(LayerTest, TheCameraIsAskedForTheTexturesThatEffectsRead)
     EXPECT_EQ(asked(), MotionVectorTexture) << "the depth comes with the scene's targets";
     DestroyNow(targets.Get());
     EXPECT_EQ(asked(), MotionVectorTexture | DepthTexture);
+    camera->depthTextureMode = 0;
+    Frame();
+    EXPECT_TRUE(camera->depthTextureMode & DepthTexture) << "each picture asks by itself";
 }
 
 TEST_ALONE(LayerTest, TexturesAreCopiedWhereTheDeviceCanAndElseDrawn)

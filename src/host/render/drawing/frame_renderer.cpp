@@ -7,6 +7,7 @@
 #include "host/render/camera_layer.h"
 #include "host/render/command_buffer.h"
 #include "host/render/drawing/command_executor.h"
+#include "host/render/drawing/depth_picture.h"
 #include "host/render/drawing/mesh_queue.h"
 #include "host/render/drawing/motion_picture.h"
 #include "host/render/drawing/sun_shadow.h"
@@ -143,6 +144,7 @@ void FrameRenderer::Render(Camera& camera)
         }
         BindTarget(camera);
     }
+    const DepthPicture depth(camera);
     RunBuffers(camera, CameraEvent::AfterForwardOpaque);
     if (camera.clearFlags == CameraClear::Sky && RenderSettings::skyMaterial) {
         executor.DrawPicture(nullptr, {0, 0, 1, 1}, camera.pixelRect(), RenderSettings::skyMaterial.Get(), 0);

@@ -75,6 +75,7 @@ class CinematicDOFRenderer final : public EffectRenderer<CinematicDOF>
 public:
     using EffectRenderer::EffectRenderer;
 
+    int GetCameraFlags() const override { return DepthTexture; }
     void OnDisable() override { drawArgs = points = nullptr; }
 
     void Render(PostProcessRenderContext& context) override

@@ -80,6 +80,7 @@ class DiaphragmDOFRenderer final : public EffectRenderer<DiaphragmDOF>
 public:
     using EffectRenderer::EffectRenderer;
 
+    int GetCameraFlags() const override { return DepthTexture; }
     void OnDisable() override
     {
         near = far = {};

@@ -99,7 +99,7 @@ void SunShafts::OverrideWithAnimation(const PostProcessAnimationAdapter::SunShaf
 
 void SunShafts::Describe(TypeBuilder<SunShafts>& t)
 {
-    DescribeEffect<StatelessRenderer<SunShafts, RenderSunShafts>>(t, "Host.PostProcessing.SunShafts", "SunShafts");
+    DescribeEffect<StatelessRenderer<SunShafts, RenderSunShafts, DepthTexture>>(t, "Host.PostProcessing.SunShafts", "SunShafts");
     t.Saved("radialBlurIterations", &SunShafts::radialBlurIterations);
     t.Saved("sunColor", &SunShafts::sunColor);
     t.Saved("sunThreshold", &SunShafts::sunThreshold);

@@ -455,6 +455,11 @@ bool GlDevice::DrawKernel(const ResolvedDispatch& dispatch)
 
 void GlDevice::Copy(const CopyDesc& copy)
 {
+    if (IsDepth(copy.to.texture->format())) {
+        const GlTexture* const from = GlTexture::Updated(*copy.from);
+        if (from && from->depth()) GlTexture::Updated(*copy.to.texture)->CopyDepth(*from, copy.source);
+        return;
+    }
     static const Ref<Material> plain = New<Material>(Shader::Find("Hidden/PostProcessing/Copy").Get());
     const TargetBinding before = targets;
     TargetBinding wanted;

@@ -255,6 +255,21 @@ void GlTexture::CopySamples(bool fromPicture)
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, color_ ? GL_COLOR_BUFFER_BIT : GL_DEPTH_BUFFER_BIT, GL_NEAREST);
 }
 
+void GlTexture::CopyDepth(const GlTexture& from, const Rect& area)
+{
+    const CopyTargets targets;
+    constexpr GLenum place = GL_DEPTH_STENCIL_ATTACHMENT;
+    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, place, GL_TEXTURE_2D, depth_, 0);
+    if (from.samples_ > 1)
+        glFramebufferRenderbuffer(GL_READ_FRAMEBUFFER, place, GL_RENDERBUFFER, from.depthSamples);
+    else
+        glFramebufferTexture2D(GL_READ_FRAMEBUFFER, place, GL_TEXTURE_2D, from.depth_, 0);
+    glDrawBuffer(GL_NONE), glReadBuffer(GL_NONE);
+    const Vector2 scale = from.scale();
+    const int left = Mathx::RoundToInt(area.x * scale.x), bottom = Mathx::RoundToInt(area.y * scale.y);
+    glBlitFramebuffer(left, bottom, left + width, bottom + height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+}
+
 int GlTexture::SamplingOf(const Texture& texture)
 {
     return static_cast<int>(texture.filterMode) * 4 + static_cast<int>(texture.wrapMode);

@@ -33,6 +33,7 @@ public:
     void Fetch(PixelImage& pixels);  // which has its size
     /// As it is now, while the game goes on. Who calls the result waits until it is there.
     std::function<PixelImage()> FetchLater();
+    void CopyDepth(const GlTexture& from, const Rect& area);  // of its pixels; to all of this one
     void NoteDrawn() { areMipsOld = hasMips && makesMips, areSamplesNewer = samples_ > 1; }
 
     uint32_t color() const { return color_; }  // 0 for those that have only depth
