@@ -205,8 +205,10 @@ void FacialView::UpdateFacialMergeFactor()
         facialMergeFactor[i] = Mathx::Clamp01(facialMergeFactor[i] + (2 * facialMergeFactorTarget[i] - 1) * step);
 
     if (facialMergeFactor.size() < 2) return;
-    for (const Ref<Material>& material : materials) {
-        if (material) material->SetFloat(CharacterUtil::FACIAL_MERGE_FACTOR, facialMergeFactor[1]);
+    for (const auto shown : {materials, std::span(shaderView->GetTransparentMaterials(faceRenderer.Get()))}) {
+        for (const Ref<Material>& material : shown) {
+            if (material) material->SetFloat(CharacterUtil::FACIAL_MERGE_FACTOR, facialMergeFactor[1]);
+        }
     }
 }
 

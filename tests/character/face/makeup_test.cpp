@@ -376,8 +376,11 @@ TEST_ALONE(MakeupTest, TwoFacesBlend)
     EXPECT_EQ(NameOf(skin->GetTexture("_DecalTex")), "none");
     EXPECT_EQ(skin->GetTextureScale("_DecalTex2"), (Vector2{4, 4}));
 
+    model->shaderView->SetTransparentAlpha(0.5f);
     for (int frame = 0; frame < 3; ++frame) Play(FRAME);
     EXPECT_NEAR(FaceMaterial(1)->GetFloat("_FacialMergeFactor"), 0.5f, 1e-4f);
+    const auto shown = model->GetFacePartSkinnedMeshRenderer()->sharedMaterials();  // the half transparent ones
+    EXPECT_NEAR(shown.at(0)->GetFloat("_FacialMergeFactor"), 0.5f, 1e-4f);
 
     face->SetIsInFacialMerge(false);
     EXPECT_FALSE(skin->IsKeywordEnabled("_FACIAL_MERGE_ON"));
