@@ -39,7 +39,8 @@ void main()
     float star = pow(abs(cos(angle * 5)), 12) * 0.6 + 0.4;  // the same after a tenth of a turn: a character's full one
     float ring = exp(-144 * (away - 0.75) * (away - 0.75)) * 0.25;
     float glow = star * pow(max(1 - away, 0), 2) + exp(-away * away * 40) + ring;
-    vec4 mask = texture(_MaskTex, onScreen * _MaskTex_ST.xy + _MaskTex_ST.zw + 0.5);
+    vec2 at = onScreen * _MaskTex_ST.xy + _MaskTex_ST.zw + 0.5;
+    vec4 mask = at == clamp(at, 0, 1) ? texture(_MaskTex, at) : vec4(0);  // beyond his picture nothing hides it
 #ifdef HAS_RChannelAsAlpha
     float hidden = mask.r;
 #else

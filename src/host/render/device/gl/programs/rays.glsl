@@ -36,7 +36,8 @@ void main()
     vec2 toEdge = smoothstep(vec2(0), vec2(0.25), 0.5 - abs(uv - 0.5));
     float light = texture(_UIGodrayTex, onScreen).r * toEdge.x * toEdge.y;
 #ifdef HAS_AlphaTex_ST
-    vec4 character = texture(_AlphaTex, (onScreen - 0.5) * _AlphaTex_ST.xy + _AlphaTex_ST.zw + 0.5);
+    vec2 at = (onScreen - 0.5) * _AlphaTex_ST.xy + _AlphaTex_ST.zw + 0.5;
+    vec4 character = at == clamp(at, 0, 1) ? texture(_AlphaTex, at) : vec4(0);
 #ifdef HAS_RChannelAsAlpha
     light *= 1 - character.r;
 #else
