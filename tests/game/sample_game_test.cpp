@@ -234,6 +234,21 @@ TEST_ALONE(SampleGame, PeopleWalkTheirRoundsAndTalk)
     EXPECT_TRUE(Lua<bool>("speaker.plate:isSaying()")) << "his joy is over before his line";
 }
 
+TEST_ALONE(SampleGame, TwoCutscenesAtOnceLeaveEachOthersPagesOpen)
+{
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    Run(R"(local common = require "game.cutscene_commands"
+        local own, manager = setmetatable({}, {__index = common}), Draxen.AppFacade.cutsceneManager
+        for _, commands in ipairs {common, own} do manager:LoadCutscene("Showcase", commands):Preload() end
+        common:showBGDialog {text = "Once upon a time", fontSize = 20, color = Color(1, 1, 1, 1)}
+        own:closeBGDialog())");
+    Play(FRAME);
+    EXPECT_TRUE(Lua<bool>("not IsNull(Host.GameObject.Find('Page'))"));
+    Run("require('game.cutscene_commands'):closeBGDialog()");
+    Play(FRAME);
+    EXPECT_FALSE(Lua<bool>("not IsNull(Host.GameObject.Find('Page'))"));
+}
+
 TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)
 {
     Run("dz.me:dress {hair = 2, hat = 6001}");

@@ -170,12 +170,18 @@ local function close(panel)
     if not IsNull(panel) then Draxen.AppFacade.uiManager:DestroyItem(panel) end
 end
 
+--- What each table of commands has opened: also one that has the rest from another table.
+local shown = setmetatable({}, {__mode = "k", __index = function(shown, commands)
+    shown[commands] = {lines = {}}
+    return shown[commands]
+end})
+
 --- `place` is in units from the middle of the screen. A line takes the place of the last one with its `name`.
 local function showLine(commands, name, text, seconds, place)
-    commands.lines = commands.lines or {}
-    close(commands.lines[name])
+    local lines = shown[commands].lines
+    close(lines[name])
     local line = open(commands, "Line", text)
-    commands.lines[name] = line
+    lines[name] = line
     if not line then return end
     line.transform.anchoredPosition = place
     dz.global.ui:part(line, "Text", "Host.UI.UIText").fontSize = 25 * commands:getSubtitleRuntimeScale()
@@ -190,15 +196,16 @@ function commands:showLandscapeNotice(place, mark, text) showLine(self, text, te
 
 function commands:showBGDialog(style)
     self:closeBGDialog()
-    self.page = open(self, "Page", style.text)
-    if not self.page then return end
-    local text = dz.global.ui:part(self.page, "Text", "Host.UI.UIText")
+    local page = open(self, "Page", style.text)
+    shown[self].page = page
+    if not page then return end
+    local text = dz.global.ui:part(page, "Text", "Host.UI.UIText")
     text.fontSize, text.color = style.fontSize, style.color
 end
 
 function commands:closeBGDialog()
-    close(self.page)
-    self.page = nil
+    close(shown[self].page)
+    shown[self].page = nil
 end
 
 --- A film of `AssetsExtra/`, or of an address, fills the screen.
@@ -208,20 +215,20 @@ function commands:playVideo(start)
     local film, name = open(self, "Film"), self.filmName or ""
     if not film then return end
     local video = dz.global.ui:part(film, "Picture", "Draxen.VideoPlayerController")
-    self.film, self.video = film, video
+    shown[self].film, shown[self].video = film, video
     video.OnVideoReadyToPlay = function() film:GetComponent("Host.UI.Image").enabled = true end  -- until then one sees the scene
     if video:PreloadLocalVideoFile(name, false, name:find("^https?://") ~= nil) then video:Play() end
 end
 
 function commands:syncVideo(seconds)
-    local video, place = self.video, seconds * 1000
+    local video, place = shown[self].video, seconds * 1000
     local isAway = video and math.abs(video:GetCurrentTimeMs() - place) > 300
     if isAway and place < video:GetDurationMs() then video:Seek(place) end
 end
 
 function commands:stopVideo()
-    close(self.film)
-    self.film, self.video = nil, nil
+    close(shown[self].film)
+    shown[self].film, shown[self].video = nil, nil
 end
 
 -- ---- sounds: each gets a number, by which it is changed and stopped. One without a place is heard where the player's ears are.
