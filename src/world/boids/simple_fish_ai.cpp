@@ -24,7 +24,7 @@ void SimpleFishAI::Tick(float deltaTime)
         const Vector3 position = fish->localPosition();
         const Vector3 pull = -position.Normalized() * followWeight;
         const Vector3 push = (position * static_cast<float>(fishes.size()) - sum).Normalized() * separationWeight;
-        const Vector3 before = fish->localRotation() * Vector3::Forward;
+        const Vector3 before = fish->localRotation() * Vector3{1e-4f, 0, 1};  // one with its back to the centre turns, too
         Vector3 heading = Vector3::LerpUnclamped(before, (pull + push).Normalized(), deltaTime).Normalized();
 
         const float outwards = position.SquaredLength() < radius * radius ? position.SquaredLength() / (radius * radius) : 1;
