@@ -1,6 +1,8 @@
 #include "host/render/graphics.h"
 #include "host/render/materials/shader_globals.h"
+#include "host/scene/game_object.h"
 #include "render/owned_resources.h"
+#include "render/pipeline/scene_render_target.h"
 #include "render/postprocess/effects/all_effects.h"
 #include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_quality.h"
@@ -120,7 +122,8 @@ PropertyId PostProcessLayer::TakeTemporary(const ScreenTemporary& wanted)
 void PostProcessLayer::RenderEffect(PostProcessBundle& bundle, bool useTempTarget)
 {
     if (!bundle.settings->IsEnabledAndSupported(context) || (context.isSceneView && !bundle.attribute.allowInSceneView)) return;
-    if (!UsesTargetBuffers()) camera->depthTextureMode |= bundle.renderer().GetCameraFlags();
+    if (!gameObject().GetComponent<RenderPipeline::SceneRenderTarget>())
+        camera->depthTextureMode |= bundle.renderer().GetCameraFlags();
     const auto render = [&] { bundle.renderer().Render(context); };
     if (useTempTarget)
         RenderToTemporary({.format = context.sourceFormat, .dynamicScale = true}, render);

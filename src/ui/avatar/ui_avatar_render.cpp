@@ -158,7 +158,7 @@ void UIAvatar::RenderOnce()
     Camera& camera = *avatarCamera_;
     if (Game::ShaderView* const shaders = shaderView()) shaders->SetReciveShadowActive(true);
     camera.customShadowEnabled = useCustomShadow;
-    camera.depthTextureMode = usePostProcess ? DepthTexture : 0;
+    camera.depthTextureMode = 0;
     camera.customShadowCenter = useCustomShadowCenter || useCameraSettingShadowParams
                                     ? customShadow.center
                                     : StageAxisAtCameraHeight(shadowCenterYOffset) + camera.transform().forward() * 0.2f;

@@ -144,8 +144,8 @@ void FrameRenderer::Render(Camera& camera)
         }
         BindTarget(camera);
     }
+    RunBuffers(camera, CameraEvent::AfterForwardOpaque);  // also how near hair is, which is drawn later
     const DepthPicture depth(camera);
-    RunBuffers(camera, CameraEvent::AfterForwardOpaque);
     if (camera.clearFlags == CameraClear::Sky && RenderSettings::skyMaterial) {
         executor.DrawPicture(nullptr, {0, 0, 1, 1}, camera.pixelRect(), RenderSettings::skyMaterial.Get(), 0);
     }
