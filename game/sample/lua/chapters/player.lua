@@ -90,7 +90,7 @@ local function flyOverTheHouse(me)
     me:holdStick(nil)
     tour.check(lowest > ROOF_HEIGHT and math.abs(me.position.x) < 4, "he flew over the roof")
 
-    local garden = Vector3(-10, me.position.y, 20)
+    local garden = Vector3(-10, ROOF_HEIGHT + 2, 20)
     me:flyTo(garden)
     me:holdStick(WEST)
     tour.await("his way on from there", function() return me.position.x < garden.x - 0.5 end)
