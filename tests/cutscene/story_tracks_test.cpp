@@ -160,11 +160,10 @@ TEST_ALONE(StoryTracks, SoundsFollowTheirClips)
         "function answers.playFmodByTime() return 'no key' end");
     Load();
     cut->Preload();
-    const std::pair<double, const char*> steps[] = {
-        {0.1, "playFmod(a nil ?) setAudioVolume(42 1)"},
-        {0.4, ""},
-        {3.5, "setAudioTimeline(42 3.5) setAudioVolume(42 0.5)"},
-        {8, "stopFmod(42 a) playFmodByTime(b 4.5 nil nil) setAudioTimeline(0 3) setAudioVolume(0 1)"}};
+    const std::pair<double, const char*> steps[] = {{0.1, "playFmod(a nil ?) setAudioVolume(42 1)"},
+                                                    {0.4, ""},
+                                                    {3.5, "setAudioTimeline(42 3.5) setAudioVolume(42 0.5)"},
+                                                    {8, "stopFmod(42 a) playFmodByTime(b 4.5 nil nil) setAudioVolume(0 1)"}};
     for (const auto& [time, commands] : steps) {
         cut->Evaluate(time);
         EXPECT_EQ(Heard(), commands) << time;
@@ -181,7 +180,7 @@ TEST_ALONE(StoryTracks, SoundsFollowTheirClips)
     EXPECT_EQ(Heard(), "playFmod(a nil ?) setAudioTimeline(42 3.5) setAudioVolume(42 0.5)");
     const std::pair<float, const char*> resumed[] = {
         {3.5f, "stopFmod(42 a) playFmod(a nil ?) setAudioTimeline(42 3.5) setAudioVolume(42 0.5)"},
-        {8, "stopFmod(42 a) playFmodByTime(b 4.5 nil nil) setAudioTimeline(0 3) setAudioVolume(0 1)"}};
+        {8, "stopFmod(42 a) playFmodByTime(b 4.5 nil nil) setAudioVolume(0 1)"}};
     for (const auto& [time, commands] : resumed) {
         cut->Pause();
         cut->PlayByTime(time);

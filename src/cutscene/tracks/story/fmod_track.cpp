@@ -92,9 +92,9 @@ void FmodBehaviour::OnPlay(Playable node, const FrameData&)
 void FmodBehaviour::PrepareFrame(Playable node, const FrameData&)
 {
     if (!std::exchange(isDue, false) || !AppFacade::luaManager) return;
-    const double start = node.time() + middlePlayTime;
+    preTime = node.time();  // a sound that begins is in step, with its lead
     const auto target = bindingTarget.Resolve<Transform>(node.graph());
-    audioKey = AudioKeyOf(cmdLua("playFmodByTime", Event, start, target, Parameters()), audioKey);
+    audioKey = AudioKeyOf(cmdLua("playFmodByTime", Event, preTime + middlePlayTime, target, Parameters()), audioKey);
 }
 
 void FmodBehaviour::OnPause(Playable, const FrameData&)
