@@ -229,6 +229,28 @@ TEST_F(Drawing, OnlySkinIsSoftened)
     EXPECT_NEAR(At(0, 1).r, Dark.r, 1);  // far from the other
 }
 
+TEST_F(Drawing, AGlowIsAsWideAsItsRadiusAndLeavesOutLonePixels)
+{
+    const Ref<Texture2D> light = New<Texture2D>(2 * Side, 2 * Side, TextureFormat::RGBA32, false);
+    light->SetPixels32(std::vector<Color32>(4 * Side * Side, Black));
+    light->SetPixel(Side, Side, Color::White);
+    const Ref<Material> bloom = New<Material>(Shader::Find("Hidden/PostProcessing/Bloom").Get());
+    bloom->SetTexture("_InputTexture", light.Get());
+    const auto draw = [&](int pass) { Graphics::Blit(light.Get(), target.Get(), bloom.Get(), pass); };
+    draw(0);
+    EXPECT_GT(At(4, 4).r, 0);
+    bloom->EnableKeyword("ANTI_FLICKER");
+    draw(0);
+    EXPECT_EQ(At(4, 4).r, 0);
+
+    draw(2);
+    EXPECT_GT(At(4, 4).r, 0);
+    EXPECT_EQ(At(6, 4).r, 0);
+    bloom->SetFloat("_HackRadius", 3);
+    draw(2);
+    for (int x = 2; x < 7; ++x) EXPECT_GT(At(x, 4).r, 0) << x << " is a gap";
+}
+
 TEST_F(Drawing, AColourFilterReachesFromTheCornersAsFarAsItsRadius)
 {
     const Ref<Texture2D> scene = New<Texture2D>(1, 1, TextureFormat::ARGB32, false);

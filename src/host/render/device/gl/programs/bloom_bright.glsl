@@ -4,6 +4,7 @@
 //! draws Hidden/SOGBloom : Threshold
 //! when _BloomThreshold
 //! when _CameraDepthTexture
+//! when ANTI_FLICKER
 //! unset _ZTest 8
 //! unset _ZWrite 0
 //! unset _InputTexture black
@@ -24,6 +25,11 @@ void main()
 #ifdef HAS_BloomThreshold
     result = vec4(max(color - _BloomThreshold.rgb, 0), 1);
 #else
+#ifdef HAS_ANTI_FLICKER  // a lone bright pixel, which comes and goes, is no brighter than those around it
+    vec2 right = vec2(TargetSize.z, 0), up = vec2(0, TargetSize.w);
+    color = min(color, max(max(texture(_InputTexture, uv + right).rgb, texture(_InputTexture, uv - right).rgb),
+                           max(texture(_InputTexture, uv + up).rgb, texture(_InputTexture, uv - up).rgb)));
+#endif
     float brightness = max(color.r, max(color.g, color.b));
     brightness *= brightness;  // as the thresholds are those of light
     float beyond = 0;
