@@ -120,13 +120,20 @@ TEST_F(Controls, LongPressTakesThePlaceOfTheClick)
     EXPECT_EQ(Heard(), "enter press long release end ");
 }
 
-TEST_F(Controls, AControlThatIsLockedOrHiddenWhileItIsHeldReportsNoLongPress)
+struct HeldControls : Controls {
+    ScopedManager<Manager::CoroutineManager> routines{AppFacade::coroutineManager};
+    Ref<UIButton> button = Control<UIButton>({-200, 0});
+    Ref<UITab> tab = Control<UITab>({200, 0});
+
+    HeldControls()
+    {
+        button->longPressTime = tab->longPressTime = 0.1;
+        button->actionLongPress = Note("button"), tab->actionLongPress = Note("tab");
+    }
+};
+
+TEST_F(HeldControls, ThatAreLockedOrHiddenMeanwhileReportNoLongPress)
 {
-    ScopedManager<Manager::CoroutineManager> routines(AppFacade::coroutineManager);
-    const auto button = Control<UIButton>({-200, 0});
-    const auto tab = Control<UITab>({200, 0});
-    button->longPressTime = tab->longPressTime = 0.1;
-    button->actionLongPress = Note("button"), tab->actionLongPress = Note("tab");
     for (const bool hides : {false, true}) {
         for (const Ref<Selectable>& control : {Ref<Selectable>(button.Get()), Ref<Selectable>(tab.Get())}) {
             InputDriver::TouchDown(0, InputDriver::CentreOf(control->gameObject()));
@@ -140,13 +147,8 @@ TEST_F(Controls, AControlThatIsLockedOrHiddenWhileItIsHeldReportsNoLongPress)
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(Controls, AHoldRightAfterATapIsOneLongPress)
+TEST_F(HeldControls, RightAfterATapReportOneLongPress)
 {
-    ScopedManager<Manager::CoroutineManager> routines(AppFacade::coroutineManager);
-    const auto button = Control<UIButton>({-200, 0});
-    const auto tab = Control<UITab>({200, 0});
-    button->longPressTime = tab->longPressTime = 0.1;
-    button->actionLongPress = Note("button"), tab->actionLongPress = Note("tab");
     button->actionLongPressBrake = Note("brake");
     for (const GameObject* pressed : {&button->gameObject(), &tab->gameObject()}) {
         const Vector2 centre = InputDriver::CentreOf(*pressed);
