@@ -54,6 +54,22 @@ TEST_ALONE(CameraInGame, FollowsTheStrollWithoutAllocating)
     EXPECT_EQ(View()->FOVCurve.length(), 4);
 }
 
+TEST_ALONE(CameraInGame, ALandingAndABoostShakeIt)
+{
+    Run("dz.me:standAt(Vector4(0, 0, -10, 0)) dz.me.entity:OnJumpEnd()");
+    Play(0.2);
+    EXPECT_LT(View()->cameraTransform->localPosition().y, -0.05f);
+    Run("dz.me:onSetFlyState(true)");
+    for (const int sideways : {0, 1}) {
+        Play(3);
+        EXPECT_EQ(View()->cameraTransform->localPosition(), Vector3::Zero);
+        Run(Format("dz.me.entity:ChangeBoostState(true) dz.me:holdStick(Vector3({0}, 0, 1))", sideways));
+        Play(0.3);
+        EXPECT_LT(View()->cameraTransform->localPosition().z, -0.1f);
+        Run("dz.me.entity:ChangeBoostState(false) dz.me:holdStick(nil)");
+    }
+}
+
 TEST_ALONE(CameraInGame, LooksAtADiverWhereHeLies)
 {
     ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
@@ -156,8 +172,8 @@ TEST_ALONE(CameraInGame, APondIsSeenClearlyFromTheAirAlsoByADiver)
 TEST_ALONE(CameraInGame, ANewPlayerALoginAndARestartEachLeaveAWorkingCamera)
 {
     ExpectWorkingCamera();
-    AppFacade::cameraManager->GetCameraView()->LoadCameraShakeClip("adapter/ani/jump_end.anim", "jump_end");
-    ASSERT_TRUE(View()->shakeAni->State("jump_end"));
+    AppFacade::cameraManager->GetCameraView()->LoadCameraShakeClip("adapter/ani/rise.anim", "rise");
+    ASSERT_TRUE(View()->shakeAni->State("rise"));
     const Ref<Game::CameraView> first = View();
 
     Run("Draxen.AppFacade.cameraManager:StartSlgMode(Vector3(0, 0, 0), Vector3(60, 0, 0), 20, 10, 30, 1)");

@@ -16,7 +16,8 @@ return {
         1.25, 40, 10, 0.6,                        -- the bank in turns
         1.15, 0.95, 800, 0, 1.15, 0, 0.95,        -- turn rates
         6, 5, 0, 6, 0, 5,                         -- the same on a navigation
-        30, "", "", 12,                           -- a straight boost, its two camera shakes, and the climb over the camera's forward
+        30, "boostFly_camera", "boostFly_camera_straight",  -- a straight boost; what shakes the camera in others, and in it
+        12,                                       -- the climb over the camera's forward
         -- The camera: delay, return from a boost; wait, rise and fall of its height, and how much higher it looks; its roll; drags
         7, 0.04, 0.08, 0.5, 0.2, 0.2, 1.5, 1.8, 0.1, 0.05, 4,
         2,                                        -- the body's height

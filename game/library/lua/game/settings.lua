@@ -16,6 +16,7 @@ function settings.open()
     Draxen.Utility.DebugController.InitGdbAttach()
     if AppFacade.socketManager then AppFacade.socketManager:Enable(true) end  -- for this device only, unless the build says more
     if AppFacade.audioManager then setVolumes(AppFacade.audioManager) end
+    if AppFacade.cameraManager then AppFacade.cameraManager:SetShakeRatio(1, false) end
     local steps = AppFacade.footstepsManager
     if steps and not steps.bInitFootsteps then steps:InitFootstepsInfo(require "data.footsteps") end
 end

@@ -34,8 +34,6 @@ end
 
 local function shakeWithASkill()
     tour.say("It shakes, and frames you for a photograph")
-    cameras():SetShakeRatio(1, false)
-    tour.afterwards(function() cameras():SetShakeRatio(0, false) end)
     local function offset() return cameras():GetMainCameraLocalPosition():Length() end
     cameras():StartCameraShakeCurve(STOMP, 1)
     tour.await("a shake", function() return offset() > 0 end)
