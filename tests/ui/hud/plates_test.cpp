@@ -282,6 +282,7 @@ TEST_ALONE(Plates, HideTheirPiecesWhileTheGameAsksForIt)
 TEST_ALONE(Plates, StayFaintWhenANodeComesLate)
 {
     TopLogoManager::worldDistances = {10, 0.5f, 20, 0, 60};
+    TopLogoManager::cutsceneDistances = {10, 0.5f, 0, 0, 60};
     const auto plate = PlateAt(HOME + Vector3{0, 1, 40});
     Play(2 * FRAME);
     const float faint = UploadedAlpha(plate->alphaIndex());

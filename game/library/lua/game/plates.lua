@@ -22,6 +22,7 @@ function Plate.open()
     arguments, access = share(32)
     TopLogoManager.SetToplogoArgAccess(access)
     TopLogoManager.SetDistanceConfig(10, 0.5, 20, 0, 60)
+    TopLogoManager.SetDistanceConfigCutscene(10, 0.5, 20, 0, 60)
     TopLogoManager.ResetStaticStrSize(#strings + 1)
     for id, text in ipairs(strings) do
         TopLogoManager.SetStaticStr(id, text)
