@@ -228,10 +228,10 @@ TEST_ALONE(CameraManagerTest, TheCloseUpStepsThroughItsFramingsAndTurnsWithTheFi
     for (const float zoom : {0.4f, 1.0f, 1.0f}) closeUp->ScaleCamera(zoom);
     EXPECT_EQ(closeUp->curCamIndex(), 1);
     Play(2);
-    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {3, 1, 0}), 0.01f);
+    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {1.9f, 1.15f, 0}), 0.01f);
     closeUp->SetCameraIndex(1);  // again
     Play(FRAME);
-    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {3, 1, 0}), 0.1f);
+    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {1.9f, 1.15f, 0}), 0.1f);
     Play(1);
 
     AppFacade::inputManager->InGameCameraDragStart(nullptr);
@@ -241,10 +241,10 @@ TEST_ALONE(CameraManagerTest, TheCloseUpStepsThroughItsFramingsAndTurnsWithTheFi
     Play(FRAME);
     EXPECT_LT(FromPlayer(eye()).z, 0);  // through the seam, not back through 0
     Play(1);
-    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {-3, 1, 0}), 0.01f);
+    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {-1.9f, 1.15f, 0}), 0.01f);
     closeUp->RotateCamera(-180 / 0.26f);  // as the arrows beside it do
     Play(1);
-    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {3, 1, 0}), 0.01f);
+    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {1.9f, 1.15f, 0}), 0.01f);
 
     cameras().vcProcessor().PopVirtualCamera(closeUp.Get(), 0);
     AppFacade::inputManager->InGameCameraZoom(-1);

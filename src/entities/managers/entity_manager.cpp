@@ -22,6 +22,7 @@ void EntityManager::Destroy()
     ClearShellAssetCache();
     shellCache.clear();
 
+    if (mainPlayer && mainPlayer->inCameraCloseShot) mainPlayer->OnExitCloseShot();  // while there are shaders
     mainPlayer = nullptr;
     weakEntityGoMap.clear();
     entityGoMap.clear();

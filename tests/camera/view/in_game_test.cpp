@@ -129,18 +129,41 @@ TEST_ALONE(CameraInGame, FramesAnotherInANewBodyTooAndStandsStillOnceHeHasLeft)
     }
 }
 
-TEST_ALONE(CameraInGame, TellsTheScriptsOfTheNearModeAndOfASteepPhotograph)
+TEST_ALONE(CameraInGame, ShowsThePlayerFromTheFrontWhenItIsNearUntilItZoomsOutOrHeGoes)
 {
-    Run("dz.me:standAt(Vector4(0, 0, -10, 0)) dz.me.entity.checkNearModeAvailable = always(true)");
+    Run(R"(dz.me:standAt(Vector4(0, 0, -10, 0))
+        function isInFront()
+            local lens = Draxen.Manager.CameraManager.worldCamera.transform.position
+            return dz.me.body.transform:InverseTransformPoint(lens).z > 0
+        end)");
     Play(1);
-    for (int i = 0; i < 90 && !View()->inNearMode; ++i) {
-        AppFacade::inputManager->InGameCameraZoom(-2);
-        Play(FRAME);
+    const auto zoomIn = [] {
+        for (int i = 0; i < 90 && !View()->inNearMode; ++i) {
+            AppFacade::inputManager->InGameCameraZoom(-2);
+            Play(FRAME);
+        }
+        Play(1);
+    };
+    const char* const waysOut[] = {"Draxen.AppFacade.inputManager:InGameCameraZoom(2)",
+                                   "dz.me.motor:HandleStickMove(Vector2(0, 1))", "dz.me:setRide(true) dz.me:setRide(false)",
+                                   "require('game.scene').change(101)"};
+    for (const char* wayOut : waysOut) {
+        zoomIn();
+        EXPECT_TRUE(View()->inNearMode && Lua<bool>("isInFront()")) << wayOut;
+        Run(wayOut);
+        Play(2);
+        EXPECT_FALSE(View()->inNearMode || Lua<bool>("isInFront()")) << wayOut;
+        Run("dz.me:holdStick(nil)");
     }
-    EXPECT_TRUE(WasCalled("enterNearMode") && WasCalled("onEnterNearModeAnim"));
-    AppFacade::cameraManager->OutNearMode();
-    EXPECT_TRUE(WasCalled("outNearMode") && WasCalled("onOutNearModeAnim"));
+    EXPECT_TRUE(WasCalled("onEnterNearModeAnim") && WasCalled("onOutNearModeAnim"));
 
+    Run("dz.me:standAt(Vector4(0, 0, 12.5, 0))");  // before a wall
+    zoomIn();
+    EXPECT_FALSE(View()->inNearMode);
+}
+
+TEST_ALONE(CameraInGame, TellsTheScriptsOfASteepPhotograph)
+{
     SystemInfo::current().hasGyroscope = true;
     DeviceInput::gyro().attitude = Quaternion::Euler(90, 0, 0);
     Run("require('game.camera').beginPhotograph() Draxen.AppFacade.cameraManager:SwitchCameraView(1)");
@@ -192,6 +215,7 @@ TEST_ALONE(CameraInGame, ANewPlayerALoginAndARestartEachLeaveAWorkingCamera)
 
     disturb();
     Run("Draxen.AppFacade.cameraManager:StartSlgMode(Vector3(0, 0, 0), Vector3(60, 0, 0), 20, 10, 30, 1)");
+    View()->NewEnterNearMode();
     Run("Draxen.CommonInterface.ChangeToGameClean()");
     Play(5);
     ExpectWorkingCamera();

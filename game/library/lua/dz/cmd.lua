@@ -1,6 +1,7 @@
 -- What the client tells and asks the game. The lists at the end have what this library only notes. A game that wants one of
 -- these calls writes the function, in any of its modules: `function dz.cmd.onTempChange(temperature) ... end`.
 
+local camera = require "game.camera"
 local console = require "game.console"
 local entities = require "game.entities"
 local scene = require "game.scene"
@@ -9,6 +10,7 @@ local cmd = dz.cmd
 
 cmd.onEntityShellCreate = entities.onShellCreate
 cmd.onSocketData = console.answer
+cmd.enterNearMode, cmd.outNearMode = camera.beginCloseUp, camera.endCloseUp
 
 local FREE_WALK_LOGIN, LOGIN = 5, 6
 
@@ -50,8 +52,6 @@ note [[
     onTerritoryBoardDisable(id)
     onEnterNearModeAnim()
     onOutNearModeAnim()
-    enterNearMode()
-    outNearMode()
     onCameraDistanceChanged(fraction)
     onCameraPitchWaring(isOn)
     onEnterSuperRender(isOn)

@@ -13,6 +13,7 @@ local function usualFov() return Host.Screen.height > Host.Screen.width and UPRI
 --- Hands the view its parameters. `view` may have `pitch`, `yaw`, `distance`, `fov`, and `smooth` to glide there.
 function camera.setView(view)
     view = view or {}
+    Draxen.AppFacade.cameraManager:OutNearMode()
     local pitch = view.pitch or 11
     local access = arrays.lend {
         view.yaw == nil,                 -- go behind the player
@@ -58,6 +59,34 @@ function camera.view()
     local cameras = Draxen.AppFacade.cameraManager
     local angles = cameras:GetCameraRotationAngle()
     return {pitch = (angles.x + 180) % 360 - 180, yaw = angles.y, distance = cameras:GetCameraDistance()}
+end
+
+-- ---- the close-up: whoever zooms in all the way sees himself from the front, and then his face. He zooms out of it, or walks.
+
+local FRAMINGS, FIGURE, ROOM = 10004, 1, 1.9  -- those of his body; the one that comes first, and how far from him it lies
+local LINEAR, NO_EASING = 0, 0
+
+local closeUp
+
+--- Whether neither walls nor slopes are in its way.
+function camera.hasRoomRound(place)
+    for turn = -90, 90, 90 do
+        local side = Quaternion.Euler(0, place.w + turn, 0) * Vector3(0, 0, ROOM)
+        if Draxen.AppFacade.cameraManager:CheckRaycast(Vector3(place.x, place.y + 0.5, place.z) + side) then return false end
+    end
+    return true
+end
+
+function camera.beginCloseUp()
+    local cameras = Draxen.AppFacade.cameraManager
+    closeUp = Draxen.Game.PlayerDisplayerCamera.New()
+    closeUp:Configure(FRAMINGS, dz.me.body.transform, Vector3(0, 1, 0), cameras:GetNearModeDisplayCameraSettingTrans())
+    cameras:PushVirtualCamera(closeUp, 0, LINEAR, NO_EASING)
+    closeUp:SetCameraIndex(FIGURE)
+end
+
+function camera.endCloseUp()
+    Draxen.AppFacade.cameraManager:PopVirtualCamera(closeUp, 0, LINEAR, NO_EASING)  -- gliding back, it would go through him
 end
 
 local THIRD_PERSON, USUAL = 2, 1

@@ -23,7 +23,7 @@ local AT_FIRST = {look = {}, speed = 4, flySpeed = 8, divingSpeed = 3, currentAp
 function Player:init(place, former)
     former = former or AT_FIRST
     self.flySpeed, self.divingSpeed = former.flySpeed, former.divingSpeed
-    self.mode, self.isSprinting, self.isOffstage = "walk", false, false
+    self.mode, self.pace, self.isSprinting, self.isOffstage = "walk", 0, false, false
     self.currentAppearanceId = former.currentAppearanceId  -- what he wears, by slot
     self.walk = {}
     Actor.init(self, "You", place, former.speed, former.look)
@@ -44,6 +44,7 @@ function Player:appear()
 end
 
 function Player:disappear()
+    AppFacade.cameraManager:OutNearMode()
     if self.entity then self.entity:OnLeaveSpace() end
     Actor.disappear(self)
 end
@@ -93,14 +94,14 @@ end
 --- His legs follow the way that he makes: whoever runs against a wall stands there, and whoever is put elsewhere hardly stirs.
 function Player:keepPace()
     local LEGS = 10  -- how fast they follow, a second
-    local at, pace = self.drawnAt, 0
+    local at = self.drawnAt
     local x, z = at[1], at[3]
     while true do
         local seconds = coroutine.yield()
         if seconds > 0 then  -- else the game pauses
             local speed = math.min(math.sqrt((at[1] - x) ^ 2 + (at[3] - z) ^ 2) / seconds, SPRINT_SPEED)
-            pace = pace + (speed - pace) * math.min(LEGS * seconds, 1)
-            self.entity:SetAnimatorFloat("pace", pace)
+            self.pace = self.pace + (speed - self.pace) * math.min(LEGS * seconds, 1)
+            self.entity:SetAnimatorFloat("pace", self.pace)
             -- The client looks for waters near him by itself only where it moves him, not the logic.
             if speed > 0 then AppFacade.voxelManager:NotifyMainPlayerMove(self.position) end
         end
@@ -140,13 +141,18 @@ function Player:listen()
         return moves
     end
     motor.actionStickMoveChanged = function(begins)
-        if begins then self.entity:StopOuterAction() end  -- or he would glide
+        if not begins then return end
+        self.entity:StopOuterAction()  -- or he would glide
+        AppFacade.cameraManager:OutNearMode()
     end
     motor.checkStickFly, motor.postCheckDiving = isFree, always(true)
     motor.checkSprintState = function() return self.isSprinting end
     motor.actionNaviStopped = function(hasArrived) self.walk.hasArrived = hasArrived end
     motor.actionNaviInvalid = function() self.walk.hasArrived = false end
     local entity = self.entity
+    entity.checkNearModeAvailable = function()
+        return self.mode == "walk" and self.pace < 0.5 and camera.hasRoomRound(self.position)
+    end
     entity.canSpaceNavMove, entity.getSpaceNaviMaxDistance = always(1), always(100)
     entity.actionStopSpaceNavi = function() entity:StopSpaceNavi() end
     entity.actionUpdateNavDest = function() self.walk.hasOtherEnd = true end  -- before what is in the way, or on the mesh
@@ -267,6 +273,7 @@ local doing = {walk = 1, ride = 1, fly = 3, dive = 5}  -- as the logic calls the
 function Player:setMode(mode)
     if (mode == "fly") ~= self:isFlying() then self.entity:StopMove() end  -- nobody would tell a walk that it ends in the air
     self.mode = mode
+    AppFacade.cameraManager:OutNearMode()
     self.entity:ChangeRideState(mode == "ride")
     self.entity:ChangeFlyState(mode == "fly")  -- he can move once the wings have unfolded
     self.entity:ChangeDivingState(mode == "dive", mode == "dive")
