@@ -20,7 +20,7 @@ function camera.setView(view)
         LANDSCAPE_3D, 720,
         -0.18, 0.5, -30, 60, 0.1,        -- degrees a pixel in pitch and yaw; the limits of the pitch
         view.distance or 8, 1.6, 15,     -- the usual, least and greatest distance
-        0.6,                             -- any nearer, the player is hidden
+        0.8,                             -- any nearer, the player is hidden
         false, pitch, 0, 0,              -- the default angles
         2, pitch, view.yaw or dz.me and dz.me.position.w or 0,  -- the angles to take now
         0, 5, view.fov or usualFov(),    -- not orthographic; the field of view
