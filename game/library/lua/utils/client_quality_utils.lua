@@ -38,7 +38,8 @@ local function applyScreen(quality, screen, post)
     quality:OnApplyUnderWaterQuality(post.simpleUnderWater)
 end
 
-local function applyInterface(quality, effect)
+local function applyEffects(quality, effect)
+    AppFacade.effectManager:InitMaxSkillEffect(effect.maxSkillEffectCount, effect.maxHitEffectcount, false)
     quality:OnApplyUIBkgBlur(effect.uiBkgBlur)
     quality:OnApplyUIGodray(effect.uiGodRay)
     quality:OnApplyUIHalo(effect.uiHalo)
@@ -109,7 +110,7 @@ function clientQualityUtils.setLevel(name, byName)
 
     applyShaders(settings)
     applyScreen(quality, settings.resolutionScreen, settings.postProcess)
-    applyInterface(quality, settings.effect)
+    applyEffects(quality, settings.effect)
     applyScene(quality, settings.sceneCount, settings.sceneMat)
     applyCharacters(quality, settings.charAnim, settings.charMat)
     clientQualityUtils.applyToCamera()
