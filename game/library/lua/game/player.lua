@@ -147,12 +147,14 @@ function Player:listen()
     end
     motor.checkStickFly, motor.postCheckDiving = isFree, always(true)
     motor.checkSprintState = function() return self.isSprinting end
+    motor.actionTryStopDodge = function() self:setSprint(false) end  -- at a wall
     motor.actionNaviStopped = function(hasArrived) self.walk.hasArrived = hasArrived end
     motor.actionNaviInvalid = function() self.walk.hasArrived = false end
     local entity = self.entity
     entity.checkNearModeAvailable = function()
         return self.mode == "walk" and self.pace < 0.5 and camera.hasRoomRound(self.position)
     end
+    entity.getRideCameraOffset = always(0.3)  -- a horse lifts his head
     entity.canSpaceNavMove, entity.getSpaceNaviMaxDistance = always(1), always(100)
     entity.actionStopSpaceNavi = function() entity:StopSpaceNavi() end
     entity.actionUpdateNavDest = function() self.walk.hasOtherEnd = true end  -- before what is in the way, or on the mesh
