@@ -4,6 +4,7 @@ local CLOSE, FXAA_85, MSAA = 0, 2, 4
 local SHADOW_2048, SHADOW_1024, SHADOW_512 = 1, 2, 3
 local PLANE_SHADOWS, NO_PLANE_SHADOWS, HALF_BLOOM, QUARTER_BLOOM, QUICK_BLOOM = 1, 2, 0, 2, 3
 local ON_HIMSELF = 0  -- the player's shadows, in a close-up
+local EVERYTHING = 2  -- that is streamed
 local NO_DYNAMIC_BONES, SHARP_SKIN = 0, 2
 local FULL_WATER, DEPTH_ONLY_WATER, PLAIN_WATER, CLOUDS_OFF = 1, 3, 4, -2147483648
 
@@ -45,7 +46,7 @@ return {
         resolutionScreen = {resolution = 400},
         resolutionShadow = mediumShadows(PLANE_SHADOWS),
         charAnim = {clothEntityCount = 5},
-        sceneMat = {waterMatLevel = FULL_WATER, screenSpacePlanarReflection = true},
+        sceneMat = {waterMatLevel = FULL_WATER, lodCrossfadeLevel = EVERYTHING, screenSpacePlanarReflection = true},
         postProcess = {bloomQuality = HALF_BLOOM, gaussianBlur = true, sunShaftsOn = true},
         cache = cache,
     },
@@ -55,7 +56,8 @@ return {
         resolutionShadow = {shadowQuality = SHADOW_2048, shadowDistanceMin = 40, shadowDistanceMax = 60,
                             characterShadowQuality = ON_HIMSELF, kestalNativeShadowSet = nativeShadows(60)},
         charAnim = {clothEntityCount = 10},
-        sceneMat = {waterMatLevel = FULL_WATER, screenSpacePlanarReflection = true, flowmapOn = true, swimWaveOn = true},
+        sceneMat = {waterMatLevel = FULL_WATER, lodCrossfadeLevel = EVERYTHING, screenSpacePlanarReflection = true, flowmapOn = true,
+                    swimWaveOn = true},
         effect = {uiBkgBlur = true, uiGodRay = true, uiHalo = true, uiFabric = true},
         postProcess = {bloomQuality = HALF_BLOOM, gaussianBlur = true, sunShaftsOn = true, gtaoLevel = 2},
         cache = cache,

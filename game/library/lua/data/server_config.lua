@@ -2,6 +2,7 @@
 return {
     [25048] = 1,     -- how dense the grass in front is
     [25156] = true,  -- animations keep their bindings
+    [25623] = true,  -- streamed things fade into another detail
     [25801] = true,  -- hidden grass isn't drawn
     [30079] = true,  -- the camera glides round obstacles
 }
