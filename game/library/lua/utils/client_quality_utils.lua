@@ -69,6 +69,7 @@ local function applyCharacters(quality, anim, look)
     quality:OnApplyDynamicBoneQuality(anim.dynamicBoneQuality)
     quality:OnApplyAnimationQuality(anim.animationQuality)
     quality:RefreshApplyAnimatorLOD()
+    Draxen.TopLogos.TopLogoManager.InitConfig(settings.charCount.toplogoUpdateLimitCount, 2)
     quality:OnApplySeparableSSS(look.characterSkinSSS)
     quality:OnApplyVolumetricLightmap(look.volumetricLightmapOn, look.volumetricShadowmapOn, settings.sceneMat.volumetricLightmapOn)
 end
