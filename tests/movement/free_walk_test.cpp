@@ -16,6 +16,7 @@
 #include "render/quality/show_quality_info.h"
 #include "support/sample_game.h"
 #include "update/language.h"
+#include "weather/weather_context.h"
 
 using namespace host;
 using namespace Draxen::FreeWalk;
@@ -65,6 +66,10 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     panel = GameObject::Find("FreeWalkHUD");
     Play(0.2);
     EXPECT_EQ(Label("FunctionArea/TimeButton/Label"), Labelled(Language::FREE_WALK_CUR_TIME, Language::FREE_WALK_TIME_NOON));
+    for (int i = 0; i < 3; ++i) Tap("FunctionArea/WeatherButton");
+    EXPECT_EQ(Label("FunctionArea/WeatherButton/Label"),
+              Labelled(Language::FREE_WALK_CUR_TEMP, Language::FREE_WALK_WEATHER_LIGHT_RAIN));
+    EXPECT_TRUE(Draxen::Weather::WeatherContext::isRaining());
     Run("dz.me:holdStick(Vector3(1, 0, 0))");
     Play(0.75);
     Run("dz.me:holdStick(nil)");

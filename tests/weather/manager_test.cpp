@@ -54,7 +54,7 @@ TEST_ALONE(WeatherTest, TheStrongestSourceLeftShowsInAnyOrder)
     pale.settings.ambient = Color::Blue;
     WeatherManager::SetTimelineWeather(cutscene.Get(), 0, &pale);
     EXPECT_EQ(ShaderGlobals::GetColor("_CharacterAmbient"), Color::Blue);
-    Run("weather.SetSpecialWeather('Festival', 0) weather.SetWeather(1, 0)");
+    Run("weather.SetSpecialWeather('Festival', 0) weather.SetWeather(4, 0)");
     EXPECT_FALSE(WeatherContext::isRaining());
     WeatherLua::CleanTimelineWeather(0);
     EXPECT_TRUE(WeatherContext::isRaining());
@@ -66,7 +66,7 @@ TEST_ALONE(WeatherTest, AreasFadeAndAFadeCutOffGoesOnWithoutAJump)
     Play(1.3);
     const float halfWay = FogWeight();
     EXPECT_TRUE(halfWay > 0.1f && halfWay < 0.4f) << halfWay;
-    Run("weather.SetWeather(1)");
+    WeatherLua::SetWeather(Rain);
     float before = halfWay;
     while (system().inFade()) {
         Play(FRAME);
@@ -111,7 +111,7 @@ TEST_ALONE(WeatherTest, OnAMovingPlatformAreasAndBoltsKeepTheirPlacesInTheWorld)
 
 TEST_ALONE(WeatherTest, AScriptMaySetTheWeatherWhileItIsToldOfAChange)
 {
-    Run("dz.me.entity.actionWindDirectionChanged = function(point) if point == 1 then weather.SetWeather(2, 1) end end");
+    Run("dz.me.entity.actionWindDirectionChanged = function(point) if point == 1 then weather.SetWeather(7, 1) end end");
     WeatherLua::SetWeather(Rain, 0);
     EXPECT_EQ(WeatherContext::weatherChangeAmount, 1);
     Play(1.1);
@@ -201,7 +201,7 @@ TEST_ALONE(WeatherTest, ASceneChangeResetsTheWeatherUnlessACutsceneHoldsIt)
         ASSERT_TRUE(PlayUntil("dz.me"));
         Play(0.2);
     };
-    Run("require('game.clock').setWeather(1, 0)");
+    Run("local clock = require 'game.clock' clock.setWeather(clock.RAIN, 0)");
     WeatherLua::ApplyCustomProfile("eclipse", 0);
     GoTo(House);
     changeScene();

@@ -23,7 +23,7 @@ using namespace Draxen::Weather;
 class WeatherTest : public SampleGame
 {
 protected:
-    enum : int { Sunny, Rain, Snow, Storm };
+    enum : int { Sunny = 0, Rain = 4, Snow = 7, Storm = 12 };
     static constexpr Vector3 Lawn{0, 0, -10}, Hollow{-14, 0, -14}, House{0, 0, 17};
 
     void SetUp() override

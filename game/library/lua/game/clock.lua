@@ -4,7 +4,9 @@ local WeatherLua = Draxen.Weather.WeatherLua
 
 local clock = {
     MORNING = 0, DAY = 1, DUSK = 2, NIGHT = 3,
-    SUNNY = 0, RAIN = 1, SNOW = 2, STORM = 3,  -- the tags of Scene/weather/weather_template.asset
+    -- The tags of Scene/weather/weather_template.asset:
+    SUNNY = 0, PARTLY_CLOUDY = 1, OVERCAST = 2, LIGHT_RAIN = 3, RAIN = 4, SHOWER = 5, LIGHT_SNOW = 6, SNOW = 7, FOG = 8, GALE = 9,
+    BLOOD_MOON = 10, METEORS = 11, STORM = 12, SUN_SHOWER = 13,
 }
 clock.hour, clock.weather = clock.DAY, clock.SUNNY
 
