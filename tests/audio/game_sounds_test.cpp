@@ -18,6 +18,8 @@
 #include "resources/resources_manager.h"
 #include "support/sounding_game.h"
 
+#include <numeric>
+
 using namespace Draxen;
 using namespace Draxen::Audio;
 
@@ -490,6 +492,18 @@ TEST_ALONE(GameSounds, WhoRunsStepsOnceWithEachFoot)
     int steps = 0;
     for (double at = heard.Onset(1); at > 0; at = heard.Onset(at + 0.15)) ++steps;
     EXPECT_NEAR(steps, 10, 1);  // the clip has two in 0.6 seconds
+
+    std::set<long> energies;
+    for (float ground = 0; ground < 6; ++ground) {
+        Play(1);
+        Listen();
+        const float values[] = {ground, 1, 0.1f, 0.1f};
+        audio().PlayFootstepSound(1, AppFacade::me()->positionAgent->position(), values);
+        Play(0.3);
+        energies.insert(
+            std::lround(100 * std::inner_product(heard.samples.begin(), heard.samples.end(), heard.samples.begin(), 0.0)));
+    }
+    EXPECT_EQ(energies.size(), 6u) << "each ground has steps of its own";
 }
 
 TEST_ALONE(GameSounds, StepsAndEmittersLeaveNoInstances)
