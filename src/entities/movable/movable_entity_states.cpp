@@ -36,8 +36,9 @@ bool MovableEntity::ChangeState(ENTITY_STATE state)
         const Finally ended([this] { nextEntityState = ENTITY_STATE::NONE; });  // also when a script fails meanwhile
         ExitState();
     }
-    entityState_ = state;
-    if (state == ENTITY_STATE::SKILL && IsRegistered()) StopMove();
+    const ENTITY_STATE former = std::exchange(entityState_, state);
+    const bool diesOnHisWay = state == ENTITY_STATE::DEAD && former == ENTITY_STATE::NAVI_MOVE;
+    if ((state == ENTITY_STATE::SKILL || diesOnHisWay) && IsRegistered()) StopMove();
     return true;
 }
 

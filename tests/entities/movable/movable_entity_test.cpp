@@ -81,8 +81,8 @@ TEST_F(MovableEntityTest, LeavingAStateStopsTheNavigationOnce)
 {
     const auto motor = CountStops();
     const std::tuple<ENTITY_STATE, ENTITY_STATE, int> cases[] = {
-        {CHASE, NAVI_MOVE, 0}, {CHASE, DEAD, 1}, {CLICK_MOVE, CHASE, 1},
-        {NAVI_MOVE, IDLE, 0},  {IDLE, SKILL, 1}, {SKILL, SKILL, 0},
+        {CHASE, NAVI_MOVE, 0}, {CHASE, DEAD, 1}, {CLICK_MOVE, CHASE, 1}, {NAVI_MOVE, IDLE, 0},
+        {NAVI_MOVE, DEAD, 1},  {IDLE, SKILL, 1}, {SKILL, SKILL, 0},
     };
     for (const auto& [from, to, stops] : cases) {
         entity->ChangeState(IDLE);
