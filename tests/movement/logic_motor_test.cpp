@@ -165,6 +165,7 @@ TEST_F(LogicMotorTest, ADampedFlightTurnsAndClimbsLessThanTheCameraLooks)
         const Vector3 before = Position();
         Play(0.5f);
         EXPECT_NEAR(90 - Vector3::Angle(Position() - before, Vector3::Up), climb, 1) << strength;
+        EXPECT_NEAR(90 - Vector3::Angle(me->positionAgent->forward(), Vector3::Up), climb, 1) << "his body leans along";
     }
     view->transform().SetEulerAngles({});
     for (const auto& [strength, yaw] : {std::pair{0.0f, 90.0f}, {0.8f, 60.0f}, {1.0f, 0.0f}}) {

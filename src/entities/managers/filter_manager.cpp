@@ -24,6 +24,15 @@ static float MaskMoveType(Vector3 step, Vector3 forward)
     return eighths >= 7.5f ? 0 : eighths;
 }
 
+/// The logic knows only the yaw. In free flight the main player's motor leans his body.
+static void Place(MovableEntity& entity, const Vector4& place)
+{
+    const bool leans = entity.isMainPlayer() && entity.InFreeFly() && !static_cast<Entites::EntityMainPlayer&>(entity).flyShow;
+    if (!leans) return entity.SetAgentPositionAndRotation(place);
+    const Vector3 lean = entity.positionAgent->eulerAngles();
+    entity.SetAgentPositionAndRotation(place.XYZ(), Quaternion::Euler(lean.x, place.w, lean.z));
+}
+
 // ---- One filter
 
 MovableEntity* FilterData::FindEntity()
@@ -72,7 +81,7 @@ void FilterData::OutputFilterData(int64_t time)
 
     if (time >= targetTime) {
         lastYDir = targetYDir;
-        entity.SetAgentPositionAndRotation(entity.GetVoxelViewPosition());
+        Place(entity, entity.GetVoxelViewPosition());
         entity.AdjustSkillYDir(lastYDir);
         return Reset();
     }
@@ -106,7 +115,7 @@ void FilterData::Glide(MovableEntity& entity, float share)
     if (roll != 0)
         entity.SetAgentPositionAndRotation(position, Quaternion::Euler(0, yaw, roll));
     else
-        entity.SetAgentPositionAndRotation(*lastPosition);
+        Place(entity, *lastPosition);
 }
 
 /// The animations that follow the direction of this step, which the agent has yet to take.

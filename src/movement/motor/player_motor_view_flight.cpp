@@ -93,8 +93,8 @@ Vector3 PlayerMotorView::Damped(Vector3 direction, float deltaTime) const
 {
     if (!flyDamping) return direction;
     const float kept = 1 - deltaTime / MIN_DUMPLING_TURN_TIME * (1 - *flyDamping);
-    return Quaternion::Slerp(Quaternion::LookRotation(direction), Quaternion::LookRotation(p->GetClientForward()), kept) *
-           Vector3::Forward;
+    const Vector3 ahead = LogicMovesPlayer() ? Level(p->GetClientForward()) : p->GetClientForward();
+    return Quaternion::Slerp(Quaternion::LookRotation(direction), Quaternion::LookRotation(ahead), kept) * Vector3::Forward;
 }
 
 void PlayerMotorView::UpdateFlyVertSpeed()
