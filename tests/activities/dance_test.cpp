@@ -380,6 +380,9 @@ TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)
     ribbons->LateUpdate();
     EXPECT_EQ(ribbon.localPosition(), (Vector3{1, 1.02f, 1}));
     EXPECT_EQ(ribbon.rotation(), spine.rotation() * between);
+    ribbons->PutBack();
+    ribbons->LateUpdate();
+    EXPECT_EQ(ribbon.localPosition(), (Vector3{1, 1.02f, 1})) << "after a pause";
 }
 
 TEST_ALONE(Dance, IsPlayedByAnotherTimelineAlongItsCurve)
