@@ -352,6 +352,15 @@ TEST_ALONE(SampleGame, WhoeverEndsADiveDeepInThePondComesUp)
     EXPECT_FALSE(Lua<bool>("answer ~= false or dz.me:isWalking()")) << "nor do the dead walk";
 }
 
+TEST_ALONE(SampleGame, AWalkFromAboveARoofIsFlownStraight)
+{
+    Run("dz.me:standAt(Vector4(-18.7, 9.6, 8.1, 47)) dz.me:onSetFlyState(true)");
+    Play(1);
+    Run("dz.me:start(function() answer = dz.me:walkTo(Vector3(-21.8, 3, -5.1)) end)");
+    EXPECT_TRUE(PlayUntil("answer ~= nil"));
+    EXPECT_TRUE(Lua<bool>("answer and math.abs(dz.me.position.z + 5.1) < 1"));
+}
+
 /// The client's own tools steer the game by small scripts. These are theirs, as they stand.
 TEST_ALONE(SampleGame, ServesTheScriptsOfTheTools)
 {

@@ -149,7 +149,6 @@ function Player:listen()
     motor.checkSprintState = function() return self.isSprinting end
     motor.actionTryStopDodge = function() self:setSprint(false) end  -- at a wall
     motor.actionNaviStopped = function(hasArrived) self.walk.hasArrived = hasArrived end
-    motor.actionNaviInvalid = function() self.walk.hasArrived = false end
     local entity = self.entity
     entity.checkNearModeAvailable = function()
         return self.mode == "walk" and self.pace < 0.5 and camera.hasRoomRound(self.position)
