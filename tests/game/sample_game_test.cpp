@@ -361,6 +361,21 @@ TEST_ALONE(SampleGame, AWalkFromAboveARoofIsFlownStraight)
     EXPECT_TRUE(Lua<bool>("answer and math.abs(dz.me.position.z + 5.1) < 1"));
 }
 
+TEST_ALONE(SampleGame, AVillagerShownWhileDeadStandsUpOnceRevived)
+{
+    Run(R"(world.CreateActor(20001, 5.3, 0, -17.2, 190)
+        npc = Draxen.AppFacade.entityManager:LoadEntityModelSync("Npc")
+        npc:SetProxy(20001, require("game.looks").record {hair = 1})
+        npc:PreInitialize() npc:InitializeComponents() npc:UpdateEntityDeadState(true, 3, 1)
+        npc:CustomizedLoadResources(true) npc:SetAgentPositionAndRotation(Vector4(5.3, 0, -17.2, 190)))");
+    const auto isUpright = [] { return Lua<float>("npc:GetBone('Bip001 Head').position.y") > 1.4f; };
+    Play(1);
+    EXPECT_FALSE(isUpright());
+    Run("npc:UpdateEntityDeadState(false, 0, 0)");
+    Play(1);
+    EXPECT_TRUE(isUpright());
+}
+
 /// The client's own tools steer the game by small scripts. These are theirs, as they stand.
 TEST_ALONE(SampleGame, ServesTheScriptsOfTheTools)
 {

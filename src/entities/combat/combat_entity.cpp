@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
+#include "character/animation/controller/playable_controller.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
@@ -70,8 +71,12 @@ void CombatEntity::UpdateEntityDeadState(bool state, float delay, float duration
 {
     QuitEngage();
     ChangeState(state ? ENTITY_STATE::DEAD : ENTITY_STATE::IDLE);
-    if (const auto view = animatorView()) view->SetDisengageLayer();
-    if (state) StopDamageShake();
+    const auto view = animatorView();
+    if (view) view->SetDisengageLayer();
+    if (state) return StopDamageShake();
+    if (isPlayer() || !view || !view->usePlayable()) return;  // players have `OnAliveAction`
+    // A body that was loaded after his death lies.
+    if (view->playableController->GetGoalState(0) == "die") view->SetTrigger(AnimatorView::QUIT_DIE_HASH, true);
 }
 
 void CombatEntity::UpdateEntitySwimState(bool state)
