@@ -271,6 +271,25 @@ TEST_F(Drawing, AFlareDoesNotJumpWhereItsCharacterHasTurnedOnce)
     EXPECT_GT(std::abs(shownAt(0) - shownAt(180)), 20);
 }
 
+TEST_F(Drawing, APanelCutsAndFadesEffectsAndSprites)
+{
+    for (const char* shader : {"Effect/Universal Effect", "Sprites/Default"}) {
+        const Ref<Material> material = New<Material>(Shader::Find(shader).Get());
+        const auto shownAt = [&](int x) {
+            Begin(Color::Black);
+            DrawSquare(material, {}, 2);
+            Graphics::Execute(*commands);
+            return At(x, 4).r;
+        };
+        material->SetVector("_ClipRect", {-1, -1, 0, 1});
+        EXPECT_EQ(std::pair(shownAt(1), shownAt(6)), std::pair(White.r, Black.r)) << shader;
+        material->SetFloat("_DisableClip", 1);
+        EXPECT_EQ(shownAt(6), White.r) << shader << " has left the panel";
+        material->SetFloat("_DesignAlpha", 0.5f);
+        EXPECT_NEAR(shownAt(6), 128, 1) << shader;
+    }
+}
+
 TEST_F(Drawing, TheShadowOfAWheelTurnsWithIt)
 {
     const Ref<Shader> shader = ContentShader("UI/Beams");

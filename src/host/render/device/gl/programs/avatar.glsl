@@ -41,7 +41,7 @@ out vec4 result;
 
 void main()
 {
-    if (_ClipRect.z > _ClipRect.x && (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw)))) discard;
+    if (IsCutAway(_ClipRect, place)) discard;
 #ifdef HAS_Bloom_Settings
     result = texture(_BloomTexLocal, uv) * _Bloom_Settings.y;
 #else

@@ -331,6 +331,12 @@ float Strand(vec2 uv)
     return fract(floor(uv.x * 24) * 0.618);
 }
 
+/// Whether a panel's mask cuts away what is there. `mask`: left, bottom, right, top; nothing without one.
+bool IsCutAway(vec4 mask, vec2 place)
+{
+    return mask.z > mask.x && (any(lessThan(place, mask.xy)) || any(greaterThan(place, mask.zw)));
+}
+
 /// What a character's surface leaves in the picture.
 vec4 Shown(vec4 color)
 {

@@ -88,7 +88,7 @@ void main()
 #if defined(HAS_DEEPCLIPON) || defined(HAS_DOUBLEDEEPCLIPON) || defined(HAS_IsMask)  // in a picture of its own, without the scene
     if (AheadAt(texture(_CameraDepthTexture, gl_FragCoord.xy * TargetSize.zw).r) * gl_FragCoord.w < 0.999) discard;
 #endif
-    if (_DisableClip == 0 && _ClipRect.z > _ClipRect.x && (any(lessThan(place.xy, _ClipRect.xy)) || any(greaterThan(place.xy, _ClipRect.zw)))) discard;
+    if (_DisableClip == 0 && IsCutAway(_ClipRect, place.xy)) discard;
 #if defined(HAS_TOP_VIEW_MASK) && defined(HAS_StopsAtRoofs)
     if (UnderRoof(place) > 0.1) discard;
 #endif

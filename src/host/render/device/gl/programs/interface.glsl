@@ -13,6 +13,7 @@
 //! unset _Color 1 1 1 1
 //! unset _RendererColor 1 1 1 1
 //! unset _Alpha 1
+//! unset _DesignAlpha 1
 //! unset _Brightness 1
 //! unset _SrcBlendAlpha 1
 
@@ -27,6 +28,8 @@ layout(std140) uniform Values {
     vec4 _Rect, _Offset;  // where the cloth lies in its picture, and on the screen
     float _StencilOp, _OutlineWidth;
     float _Alpha, _Brightness;  // as an animation says
+    float _DesignAlpha;         // as a panel says of its effects
+    float _DisableClip;         // 1: the mask is an old one
     float _RollOffset;  // how far a long text has rolled to the left, in its own units
     float _Wind;  // how far it moves the lower edge of a cloth
 };
@@ -75,7 +78,7 @@ void main()
     gl_Position = WorldToClip * world;
     uv = PictureUv() * _MainTex_ST.xy + _MainTex_ST.zw;
     place = _ClipSpace[3][3] > 0 ? (_ClipSpace * at).xy : world.xy;
-    tint *= _Color * _RendererColor * vec4(vec3(_Brightness), _Alpha);
+    tint *= _Color * _RendererColor * vec4(vec3(_Brightness), _Alpha * _DesignAlpha);
 }
 #else
 in vec2 uv, place;
@@ -100,7 +103,7 @@ out vec4 result;
 
 void main()
 {
-    if (_ClipRect.z > _ClipRect.x && (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw)))) discard;
+    if (_DisableClip == 0 && IsCutAway(_ClipRect, place)) discard;
 #ifdef HAS_RollParams1
     if (alongBox < 0 || alongBox > 1) discard;
 #endif
