@@ -290,6 +290,18 @@ TEST_F(Drawing, APanelCutsAndFadesEffectsAndSprites)
     }
 }
 
+TEST_F(Drawing, TheShellsOfFurHaveItsColour)
+{
+    const Ref<Material> fur = New<Material>(Shader::Find("Velmara Shaders/Character/FurShaderHD").Get());
+    fur->SetColor("_MainColor", Color::Red);
+    for (int shell = 1; shell <= 15; ++shell) {
+        Begin(Color::Black);
+        commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Scale({2, 2, 1}), fur.Get(), 0, shell);
+        Graphics::Execute(*commands);
+        EXPECT_EQ(At(4, 4).g, 0) << shell;
+    }
+}
+
 TEST_F(Drawing, TheShadowOfAWheelTurnsWithIt)
 {
     const Ref<Shader> shader = ContentShader("UI/Beams");
