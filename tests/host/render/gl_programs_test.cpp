@@ -302,6 +302,22 @@ TEST_F(Drawing, TheShellsOfFurHaveItsColour)
     }
 }
 
+TEST_F(Drawing, TheShadowOfALampFarAtASideFallsToTheOther)
+{
+    const Ref<Material> beams = New<Material>(ContentShader("UI/Beams").Get());
+    beams->SetTexture("_ShadowMap", Texture2D::white().Get());
+    beams->SetVector("_ShadowMap_ST", {3, 3, 1, 1});
+    const Vector3 toLamp = Quaternion::Euler({-45, 80, 0}) * Vector3::Forward;  // 11 to the right and 2 up
+    ShaderGlobals::SetVector("_LightVec", {toLamp.x, toLamp.y, toLamp.z, 1});
+    Begin(Color::Black);
+    commands->SetViewProjection(Matrix4::Identity, Matrix4::Orthographic(-6, 6, -6, 6, -1, 1));
+    DrawSquare(beams, {}, 2);
+    Graphics::Execute(*commands);
+    EXPECT_GT(At(0, 3).g, 0);
+    EXPECT_EQ(At(0, 0).g, 0);
+    ShaderGlobals::SetVector("_LightVec", {});
+}
+
 TEST_F(Drawing, TheShadowOfAWheelTurnsWithIt)
 {
     const Ref<Shader> shader = ContentShader("UI/Beams");

@@ -31,7 +31,7 @@ void main()
     const float LampDistance = 2;
     uv = uv0.xy * 1.5 - 0.25;  // beyond the ragged sides of the grid
     gl_Position = vec4(uv * 2 - 1, 0, 1);
-    lamp = OnScreen(_LightVec.xy / max(_LightVec.z, 0.1) * LampDistance);
+    lamp = OnScreen(_LightVec.xy / max(vec2(_LightVec.z, length(_LightVec.xz)), 0.1) * LampDistance);
     middle = OnScreen(_Rect.xy);
 }
 #else
