@@ -1,5 +1,6 @@
 #include "core/engine/pooled_copy.h"
 #include "host/render/camera.h"
+#include "host/render/command_buffer.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
@@ -63,10 +64,17 @@ TEST_F(Outline, OfASelectionIsDrawnWhileTheCameraShowsItsLayer)
     eye->tag = "MainCamera";
     const Ref<Camera> camera = eye->AddComponent<Camera>();
     const auto attached = [&] { return camera->CommandBuffers(CameraEvent::AfterForwardAlpha).size(); };
-    renderer->SetSharedMaterial(own.Get());
+    const Ref<GameObject> body = GameObject::Create("body");
+    body->transform().SetParent(&object->transform());
+    body->AddComponent<MeshRenderer>()->SetSharedMaterial(own.Get());
 
     const Ref<SelectOutline> outline = object->AddComponent<SelectOutline>();
     EXPECT_EQ(attached(), 1u);
+    for (const bool isShown : {false, true}) {
+        body->SetActive(isShown);
+        FrameLoop::Step(0.02f);
+        EXPECT_EQ(camera->CommandBuffers(CameraEvent::AfterForwardAlpha)[0]->IsEmpty(), !isShown);
+    }
     camera->cullingMask = 1;
     object->layer = 3;
     FrameLoop::Step(0.02f);
