@@ -42,7 +42,7 @@ out vec4 tint;
 out float alongBox;
 #endif
 #ifdef HAS_OutlineWidth
-flat out vec4 glyph;  // its part of the picture
+flat out vec4 glyph;  // its part of the picture, which is all of it for anything else
 out vec2 onMesh;
 #endif
 #ifdef HAS_MaskPass
@@ -62,7 +62,7 @@ void main()
     alongBox = dot((toClip * at).xy / unit - _RollParams2.zw, edge) / dot(edge, edge);
 #endif
 #ifdef HAS_OutlineWidth
-    glyph = vec4(uv1.xy, uv2.xy);
+    glyph = uv1.xy == uv2.xy ? vec4(0, 0, 1, 1) : vec4(uv1.xy, uv2.xy);
     onMesh = position.xy;
 #endif
 #ifdef HAS_MaskPass
