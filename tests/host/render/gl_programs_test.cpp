@@ -290,16 +290,21 @@ TEST_F(Drawing, APanelCutsAndFadesEffectsAndSprites)
     }
 }
 
-TEST_F(Drawing, TheShellsOfFurHaveItsColour)
+TEST_F(Drawing, FurHasItsColourInEachShellAndItsDepthNone)
 {
-    const Ref<Material> fur = New<Material>(Shader::Find("Velmara Shaders/Character/FurShaderHD").Get());
-    fur->SetColor("_MainColor", Color::Red);
-    for (int shell = 1; shell <= 15; ++shell) {
+    const auto shown = [&](const char* shader, auto&& passOf) {
+        const Ref<Material> material = New<Material>(Shader::Find(shader).Get());
+        material->SetColor("_MainColor", Color::Red);
         Begin(Color::Black);
-        commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Scale({2, 2, 1}), fur.Get(), 0, shell);
+        commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Scale({2, 2, 1}), material.Get(), 0,
+                           passOf(*material));
         Graphics::Execute(*commands);
-        EXPECT_EQ(At(4, 4).g, 0) << shell;
-    }
+        return At(4, 4);
+    };
+    const char *fur = "Velmara Shaders/Character/FurShaderHD", *skin = "Velmara Shaders/Character/CharacterSkin";
+    for (int shell = 1; shell <= 15; ++shell) EXPECT_EQ(shown(fur, [&](const Material&) { return shell; }).g, 0) << shell;
+    EXPECT_EQ(shown(fur, [](const Material& m) { return m.FindPass("PreDepth"); }), Black);
+    EXPECT_EQ(shown(skin, [](const Material& m) { return m.FindPass("SSSMaskPass"); }), White) << "marked, to be softened";
 }
 
 TEST_F(Drawing, TheShadowOfALampFarAtASideFallsToTheOther)

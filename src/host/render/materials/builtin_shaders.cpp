@@ -33,7 +33,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Velmara Shaders/Character/CharacterPBRTransparentPPLL", "like": "Velmara Shaders/Character/CharacterPBRTransparent"},
 {"name": "Velmara Shaders/Character/CharacterTwoPassBlend", "like": "Velmara Shaders/Character/CharacterPBRTransparent", "passes": ["Outside:Nearest"]},
 {"name": "Velmara Shaders/Character/CharacterSkin", "like": "Velmara Shaders/Character/CharacterPBR", "passes": ["Always:Always", "SSSMaskPass:SSSMaskPass"],
- "properties": {"_FacialParams": [0, 0, 0, 0], "_SSSSpecParam": [1, 1, 1, 1], "_StarMask": "black", "_EyebrowMask": "black"}},
+ "properties": {"_ColorMask": 15, "_FacialParams": [0, 0, 0, 0], "_SSSSpecParam": [1, 1, 1, 1], "_StarMask": "black", "_EyebrowMask": "black"}},
 {"name": "Velmara Shaders/Character/CharacterSkinTransparent", "like": "Velmara Shaders/Character/CharacterSkin", "queue": 3000, "passes": ["Outside:Nearest"], "properties": {"_Alpha": 1, "_Cull": 2}},
 {"name": "Velmara Shaders/Character/CharacterModelPuzzle", "like": "Velmara Shaders/Character/CharacterPBR",
  "properties": {"_MaskTex": "black", "_MaskAlpha": 1, "_MaskTilingOffset": [1, 1, 0, 0]}},

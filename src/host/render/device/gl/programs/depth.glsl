@@ -1,4 +1,4 @@
-// Only how far things are: for shadows, and for what asks how deep the scene is.
+// Only how far things are: for shadows, and for what asks how deep the scene is. Skin asks by its _ColorMask to be marked as well.
 //! draws * : ShadowCaster
 //! draws * : PreDepth
 //! draws * : LateDepth
@@ -18,6 +18,7 @@
 //! unset _SrcBlend 1
 //! unset _DstBlend 0
 //! unset _ZWrite 1
+//! unset _ColorMask 0
 
 layout(std140) uniform Values {
     vec4 _MainTex_ST;
