@@ -271,22 +271,28 @@ TEST_F(Drawing, AFlareDoesNotJumpWhereItsCharacterHasTurnedOnce)
     EXPECT_GT(std::abs(shownAt(0) - shownAt(180)), 20);
 }
 
-TEST_F(Drawing, APanelCutsAndFadesEffectsAndSprites)
+TEST_F(Drawing, APanelCutsWhatItShowsAndFadesEffectsAndSprites)
 {
+    const auto shownAt = [&](const Ref<Material>& material, int x) {
+        Begin(Color::Black);
+        DrawSquare(material, {}, 2);
+        Graphics::Execute(*commands);
+        return At(x, 4).r;
+    };
+    for (const char* shader : {"UI/Frosted", "UI/HSVPicker", "UI/Flare"}) {
+        const Ref<Material> material = New<Material>(ContentShader(shader).Get());
+        EXPECT_GT(shownAt(material, 5), 0) << shader;
+        material->SetVector("_ClipRect", {-1, -1, 0, 1});
+        EXPECT_EQ(shownAt(material, 5), 0) << shader;
+    }
     for (const char* shader : {"Effect/Universal Effect", "Sprites/Default"}) {
         const Ref<Material> material = New<Material>(Shader::Find(shader).Get());
-        const auto shownAt = [&](int x) {
-            Begin(Color::Black);
-            DrawSquare(material, {}, 2);
-            Graphics::Execute(*commands);
-            return At(x, 4).r;
-        };
         material->SetVector("_ClipRect", {-1, -1, 0, 1});
-        EXPECT_EQ(std::pair(shownAt(1), shownAt(6)), std::pair(White.r, Black.r)) << shader;
+        EXPECT_EQ(std::pair(shownAt(material, 1), shownAt(material, 6)), std::pair(White.r, Black.r)) << shader;
         material->SetFloat("_DisableClip", 1);
-        EXPECT_EQ(shownAt(6), White.r) << shader << " has left the panel";
+        EXPECT_EQ(shownAt(material, 6), White.r) << shader << " has left the panel";
         material->SetFloat("_DesignAlpha", 0.5f);
-        EXPECT_NEAR(shownAt(6), 128, 1) << shader;
+        EXPECT_NEAR(shownAt(material, 6), 128, 1) << shader;
     }
 }
 

@@ -28,10 +28,9 @@ out vec4 tint;
 
 void main()
 {
-    vec4 world = ModelToWorld() * vec4(position, 1);
-    gl_Position = WorldToClip * world;
+    gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
     uv = PictureUv();
-    place = _ClipSpace[3][3] > 0 ? (_ClipSpace * vec4(position, 1)).xy : world.xy;
+    place = PlaceInMask(_ClipSpace, vec4(position, 1));
     tint = Tint() * _Color * _RendererColor;
 }
 #else

@@ -602,6 +602,12 @@ vec2 PictureUv()
     return UvPart.xy + uv0.xy * UvPart.zw;
 }
 
+/// Where a corner of the interface lies for `IsCutAway`. `toMask`: from the mesh, or nothing while the mask has the world's units.
+vec2 PlaceInMask(mat4 toMask, vec4 corner)
+{
+    return ((toMask[3][3] > 0 ? toMask : ModelToWorld()) * corner).xy;
+}
+
 #ifdef HAS_FilterColor
 out float grey;
 #endif

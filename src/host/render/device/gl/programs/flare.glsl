@@ -12,13 +12,14 @@
 //! unset _Brightness 1
 
 layout(std140) uniform Values {
-    vec4 _MaskTex_ST, _RendererColor;
+    vec4 _MaskTex_ST, _RendererColor, _ClipRect;
+    mat4 _ClipSpace;
     float _Rotation, _Brightness;
 };
 uniform sampler2D _MaskTex;
 
 #ifdef VERTEX
-out vec2 uv, onScreen;
+out vec2 uv, onScreen, inMask;
 out vec4 tint;
 
 void main()
@@ -27,14 +28,16 @@ void main()
     uv = uv0.xy * 2 - 1;
     onScreen = clip.xy / clip.w * 0.5;
     tint = Tint() * _RendererColor;
+    inMask = PlaceInMask(_ClipSpace, vec4(position, 1));
 }
 #else
-in vec2 uv, onScreen;
+in vec2 uv, onScreen, inMask;
 in vec4 tint;
 out vec4 result;
 
 void main()
 {
+    if (IsCutAway(_ClipRect, inMask)) discard;
     float away = length(uv), angle = atan(uv.y, uv.x) + _Rotation;
     float star = pow(abs(cos(angle * 5)), 12) * 0.6 + 0.4;  // the same after a tenth of a turn: a character's full one
     float ring = exp(-144 * (away - 0.75) * (away - 0.75)) * 0.25;

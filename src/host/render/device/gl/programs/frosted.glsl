@@ -10,12 +10,13 @@
 //! unset _SrcBlendAlpha 1
 
 layout(std140) uniform Values {
-    vec4 _RendererColor;
+    vec4 _RendererColor, _ClipRect;
+    mat4 _ClipSpace;
 };
 uniform sampler2D _MainTex, _BlurTex, _GrabUI;
 
 #ifdef VERTEX
-out vec2 uv;
+out vec2 uv, inMask;
 out vec4 tint, clip;
 
 void main()
@@ -23,14 +24,16 @@ void main()
     clip = gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
     uv = PictureUv();
     tint = Tint() * _RendererColor;
+    inMask = PlaceInMask(_ClipSpace, vec4(position, 1));
 }
 #else
-in vec2 uv;
+in vec2 uv, inMask;
 in vec4 tint, clip;
 out vec4 result;
 
 void main()
 {
+    if (IsCutAway(_ClipRect, inMask)) discard;
     vec2 at = clip.xy / clip.w * 0.5 + 0.5;
 #ifdef HAS_BlurTex
     vec2 pixel = TargetSize.xy / vec2(textureSize(_BlurTex, 0));  // of that picture, which needn't have the screen's shape

@@ -74,10 +74,9 @@ void main()
     at.xy += vec2(0.4, 1) * wave * _Wind;
     tint.rgb *= 1 - 0.15 * (1 - onCloth.y) + 0.15 * wave;
 #endif
-    vec4 world = ModelToWorld() * at;
-    gl_Position = WorldToClip * world;
+    gl_Position = WorldToClip * (ModelToWorld() * at);
     uv = PictureUv() * _MainTex_ST.xy + _MainTex_ST.zw;
-    place = _ClipSpace[3][3] > 0 ? (_ClipSpace * at).xy : world.xy;
+    place = PlaceInMask(_ClipSpace, at);
     tint *= _Color * _RendererColor * vec4(vec3(_Brightness), _Alpha * _DesignAlpha);
 }
 #else
