@@ -145,6 +145,7 @@ function Player:listen()
         self.entity:StopOuterAction()  -- or he would glide
         AppFacade.cameraManager:OutNearMode()
     end
+    motor.releaseStick = true  -- or nobody would hear of the first push
     motor.checkStickFly, motor.postCheckDiving = isFree, always(true)
     motor.checkSprintState = function() return self.isSprinting end
     motor.actionTryStopDodge = function() self:setSprint(false) end  -- at a wall
