@@ -144,8 +144,21 @@ TEST_ALONE(CameraInGame, ShowsThePlayerFromTheFrontWhenItIsNearUntilItZoomsOutOr
         }
         Play(1);
     };
+    Run("require('game.controls').show()");
+    zoomIn();
+    InputDriver::Key(KeyCode::W, true);
+    Play(0.15);
+    EXPECT_FALSE(View()->inNearMode);
+    EXPECT_NEAR(AppFacade::me()->positionAgent->forward().z, 1, 0.01f) << "he sets off by the usual view";
+    InputDriver::Key(KeyCode::W, false);
+
     const char* const waysOut[] = {"Draxen.AppFacade.inputManager:InGameCameraZoom(2)",
-                                   "dz.me.motor:HandleStickMove(Vector2(0, 1))", "dz.me:setRide(true) dz.me:setRide(false)",
+                                   "dz.me.motor:HandleStickMove(Vector2(0, 1))",
+                                   "dz.me:setRide(true)",
+                                   "dz.me:forceSyncPosition(Vector4(0, 0, -10, 0))",
+                                   "startRoutine(function() dz.me:walkTo(Vector3(0, 0, 0)) end)",
+                                   "require('game.camera').beginPhotograph()",
+                                   "require('game.camera').setView(require('game.camera').view())",
                                    "require('game.scene').change(101)"};
     for (const char* wayOut : waysOut) {
         zoomIn();
@@ -153,11 +166,12 @@ TEST_ALONE(CameraInGame, ShowsThePlayerFromTheFrontWhenItIsNearUntilItZoomsOutOr
         Run(wayOut);
         Play(2);
         EXPECT_FALSE(View()->inNearMode || Lua<bool>("isInFront()")) << wayOut;
-        Run("dz.me:holdStick(nil)");
+        EXPECT_GT(View()->currentDistance, 3.3f) << wayOut;
+        Run("dz.me:holdStick(nil) dz.me:setRide(false) Draxen.AppFacade.cameraManager:OutPhotographMode()");
     }
     EXPECT_TRUE(WasCalled("onEnterNearModeAnim") && WasCalled("onOutNearModeAnim"));
 
-    Run("dz.me:standAt(Vector4(0, 0, 12.5, 0))");  // before a wall
+    Run("dz.me:standAt(Vector4(0, 0, 12.5, 180))");  // drags would lead into the wall behind him
     zoomIn();
     EXPECT_FALSE(View()->inNearMode);
 }

@@ -5,6 +5,7 @@ local arrays = require "arrays"
 local camera = {}
 
 local LANDSCAPE_3D = 1003
+local NEAR = 3.3  -- whoever zooms in further begins a close-up
 
 --- Degrees from top to bottom: on an upright screen more, as there is less room across.
 local UPRIGHT, FLAT = 65, 45
@@ -28,7 +29,7 @@ function camera.setView(view)
         30, 30, 1,                       -- turning with a navigation: end angle, start angle, wait
         0.1,                             -- seconds before a drag counts
         1.7, 1.5, 1.7, 1.7, 38, 42,
-        3.3, 1.46, 1.46, 8,              -- the near mode begins below the first
+        NEAR, 1.46, 1.46, 8,
         1.5, 1.5,                        -- the height that is looked at
         not view.smooth, false,          -- at once; the present distance isn't kept
         1, 1, 1,                         -- the speeds of a glide
@@ -54,46 +55,47 @@ function camera.fitScreen()
     view.targetCamera.fieldOfView = fit(view.targetCamera.fieldOfView)
 end
 
---- The present view, for `setView`.
+--- The present view, for `setView`. From near by one comes back to the usual one, or that would stay as near.
 function camera.view()
     local cameras = Draxen.AppFacade.cameraManager
-    local angles = cameras:GetCameraRotationAngle()
-    return {pitch = (angles.x + 180) % 360 - 180, yaw = angles.y, distance = cameras:GetCameraDistance()}
+    local angles, distance = cameras:GetCameraRotationAngle(), cameras:GetCameraDistance()
+    return distance > NEAR and {pitch = (angles.x + 180) % 360 - 180, yaw = angles.y, distance = distance} or nil
 end
 
--- ---- the close-up: whoever zooms in all the way sees himself from the front, and then his face. He zooms out of it, or walks.
+-- ---- the close-up: whoever zooms in all the way sees himself from the front, and then his face, until he zooms out or moves
 
-local FRAMINGS, FIGURE, ROOM = 10004, 1, 1.9  -- those of his body; the one that comes first, and how far from him it lies
+local FRAMINGS, FIGURE = 10004, 1  -- those of his body, and the one that comes first
 local LINEAR, NO_EASING = 0, 0
 
-local closeUp
-
---- Whether neither walls nor slopes are in its way.
-function camera.hasRoomRound(place)
-    for turn = -90, 90, 90 do
-        local side = Quaternion.Euler(0, place.w + turn, 0) * Vector3(0, 0, ROOM)
-        if Draxen.AppFacade.cameraManager:CheckRaycast(Vector3(place.x, place.y + 0.5, place.z) + side) then return false end
+--- Whether neither walls nor slopes are where it can be dragged.
+function camera.hasRoomRound(feet)
+    for turn = 45, 360, 45 do
+        local lens = feet + Quaternion.Euler(0, turn, 0) * Vector3(0, 0.2, 1.9)
+        if Draxen.Utility.PUtil.RaycastCheck(feet + Vector3(0, 1, 0), lens) then return false end
     end
     return true
 end
 
 function camera.beginCloseUp()
-    local cameras = Draxen.AppFacade.cameraManager
-    closeUp = Draxen.Game.PlayerDisplayerCamera.New()
+    local cameras, closeUp = Draxen.AppFacade.cameraManager, Draxen.Game.PlayerDisplayerCamera.New()
     closeUp:Configure(FRAMINGS, dz.me.body.transform, Vector3(0, 1, 0), cameras:GetNearModeDisplayCameraSettingTrans())
     cameras:PushVirtualCamera(closeUp, 0, LINEAR, NO_EASING)
     closeUp:SetCameraIndex(FIGURE)
+    camera.closeUp = closeUp  -- until it ends
 end
 
 function camera.endCloseUp()
-    Draxen.AppFacade.cameraManager:PopVirtualCamera(closeUp, 0, LINEAR, NO_EASING)  -- gliding back, it would go through him
+    local cameras = Draxen.AppFacade.cameraManager
+    cameras:PopVirtualCamera(camera.closeUp, 0, LINEAR, NO_EASING)  -- gliding back, it would go through him
+    cameras:ResetCamera(true, false)  -- drags have turned the usual view, too
+    camera.closeUp = nil
 end
 
-local THIRD_PERSON, USUAL = 2, 1
+local THIRD_PERSON, ENDS_CLOSE_UP = 2, 2
 
 function camera.beginPhotograph()
     local access = arrays.lend {
-        THIRD_PERSON, USUAL,
+        THIRD_PERSON, ENDS_CLOSE_UP,
         70, 10, usualFov(),  -- the widest, narrowest and first field of view
         0.2,                 -- the distance of the first-person view
         20, 1, 12, 1,        -- how far and near a subject may be: for any picture, for a quest

@@ -2,6 +2,7 @@
 -- They are the parts of GUI/parts/Controls.prefab, which a panel may include.
 
 local actors = require "game.actors"
+local camera = require "game.camera"
 
 local controls = {}
 
@@ -34,6 +35,7 @@ function controls.connect(panel)
 
     local stick = part("JoyStick", "Draxen.GUIs.JoyStick")
     stick.actionNavigateChange = unlessLed(function(x, y)
+        if camera.closeUp then return Draxen.AppFacade.cameraManager:OutNearMode() end  -- then he sets off by the usual view
         local isAsked = dz.global.ui:isShown(dz.global.ui.LEAVE)  -- a horse would gallop on the spot
         dz.me.motor:HandleStickMove(isAsked and Vector2(0, 0) or Vector2(x, y))
     end)

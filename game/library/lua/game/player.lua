@@ -106,7 +106,14 @@ function Player:keepPace()
             if speed > 0 then AppFacade.voxelManager:NotifyMainPlayerMove(self.position) end
         end
         x, z = at[1], at[3]
+        if camera.closeUp and not self:isPosing() then AppFacade.cameraManager:OutNearMode() end
     end
+end
+
+--- Whether he stands where a close-up can show him.
+function Player:isPosing()
+    local stands = self.mode == "walk" and self.pace < 0.5 and not self.entity:NaviAgentActive()
+    return stands and camera.hasRoomRound(self.body.transform.position)
 end
 
 --- While there is a cutscene with a camera of its own, he hears from where the camera is.
@@ -141,9 +148,7 @@ function Player:listen()
         return moves
     end
     motor.actionStickMoveChanged = function(begins)
-        if not begins then return end
-        self.entity:StopOuterAction()  -- or he would glide
-        AppFacade.cameraManager:OutNearMode()
+        if begins then self.entity:StopOuterAction() end  -- or he would glide
     end
     motor.releaseStick = true  -- or nobody would hear of the first push
     motor.checkStickFly, motor.postCheckDiving = isFree, always(true)
@@ -151,9 +156,7 @@ function Player:listen()
     motor.actionTryStopDodge = function() self:setSprint(false) end  -- at a wall
     motor.actionNaviStopped = function(hasArrived) self.walk.hasArrived = hasArrived end
     local entity = self.entity
-    entity.checkNearModeAvailable = function()
-        return self.mode == "walk" and self.pace < 0.5 and camera.hasRoomRound(self.position)
-    end
+    entity.checkNearModeAvailable = function() return self:isPosing() end
     entity.getRideCameraOffset = always(0.3)  -- a horse lifts his head
     entity.canSpaceNavMove, entity.getSpaceNaviMaxDistance = always(1), always(100)
     entity.actionStopSpaceNavi = function() entity:StopSpaceNavi() end
@@ -275,7 +278,6 @@ local doing = {walk = 1, ride = 1, fly = 3, dive = 5}  -- as the logic calls the
 function Player:setMode(mode)
     if (mode == "fly") ~= self:isFlying() then self.entity:StopMove() end  -- nobody would tell a walk that it ends in the air
     self.mode = mode
-    AppFacade.cameraManager:OutNearMode()
     self.entity:ChangeRideState(mode == "ride")
     self.entity:ChangeFlyState(mode == "fly")  -- he can move once the wings have unfolded
     self.entity:ChangeDivingState(mode == "dive", mode == "dive")
