@@ -540,6 +540,25 @@ TEST_F(Drawing, HairTurnsBlueAsFarUpAsItsDyeSaysAndGreenWithItsHue)
     EXPECT_GT(turned.g, turned.r);
 }
 
+TEST_F(Drawing, AFaceMergesIntoOneWithoutEyebrowsAndIntoItsEyelashes)
+{
+    const auto middle = [&](const char* shader, float factor) {
+        const Ref<Material> face = New<Material>(Shader::Find(shader).Get());
+        face->EnableKeyword("_FACIAL_MERGE_ON");
+        face->SetFloat("_FacialMergeFactor", factor);
+        face->SetVector("_EyebrowHSV2", {0.66f, 1, 1, 1});
+        face->SetVector("_DecalColor2", {1, 0, 0, 1});
+        if (!face->shader()->name.ends_with("Skin")) face->SetTexture("_MainTex2", Texture2D::black().Get());
+        Begin(Color::Black);
+        DrawSquare(face, {}, 2);
+        Graphics::Execute(*commands);
+        return At(4, 4);
+    };
+    EXPECT_EQ(middle("Velmara Shaders/Character/CharacterSkin", 1), middle("Velmara Shaders/Character/CharacterSkin", 0));
+    for (const char* lashes : {"Velmara Shaders/Character/Eyelash", "Velmara Shaders/Character/CharacterPBRTransparent"})
+        EXPECT_LT(middle(lashes, 1).r, middle(lashes, 0).r) << lashes;
+}
+
 TEST_F(Drawing, TheWeatherSaysHowMuchGlowsAndShinesThroughLeaves)
 {
     const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();

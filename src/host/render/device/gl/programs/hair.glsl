@@ -12,6 +12,8 @@
 //! when _RIMEFFECT_ON
 //! when _BURNEFFECT_ON
 //! when _RotationCubemapON
+//! when _FACIAL_MERGE_ON
+//! when _MainTex2
 //! unset _RotationCubemapParams 1 1 0 0
 //! unset _RotationCubemapParams1 1 1 1 1
 //! unset _MainColor 1 1 1 1
@@ -41,8 +43,9 @@ layout(std140) uniform Values {
     float _VlmScale;                                                      // how much of it people get
     float _VolumetricShadow;                                              // how deep in baked shadow one stands
     float _GlowValue;                                                     // of a fox's ears and tail
+    float _FacialMergeFactor;                                             // towards the eyelashes of a second face
 };
-uniform sampler2D _MainTex, _HairEffectTex, _RotationCubemap;
+uniform sampler2D _MainTex, _MainTex2, _HairEffectTex, _RotationCubemap;
 
 #ifdef VERTEX
 out vec3 fromEye, facing, tint;
@@ -101,7 +104,11 @@ void main()
     if (inHat > 0) discard;
 #endif
     ThinOut();
-    vec4 base = texture(_MainTex, uv) * _MainColor * vec4(Dyed() * tint, _DyeColor0.a);
+    vec4 base = texture(_MainTex, uv);
+#if defined(HAS_FACIAL_MERGE_ON) && defined(HAS_MainTex2)
+    base = mix(base, texture(_MainTex2, uv), _FacialMergeFactor);
+#endif
+    base *= _MainColor * vec4(Dyed() * tint, _DyeColor0.a);
     base.rgb = Turned(base.rgb, _DyeColor2.x) * mix(vec3(1), ToPicture(_CharacterHairBaseColor.rgb), ToPeoplesSun.w);
 #ifdef HAS_HAIR_EFFECT  // two shimmering patterns that move along the strands
     vec2 at = uv + _HairEffectParams1.xy;

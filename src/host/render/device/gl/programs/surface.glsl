@@ -21,6 +21,7 @@
 //! when _MaskTex
 //! when _CHANGECOLOREFFECT_0N
 //! when _FACIAL_MERGE_ON
+//! when _MainTex2
 //! when _SPARKLE_SKIN_ON
 //! when _LipCubeIntensity
 //! when _FACIALTOUCHMASK_ON
@@ -71,6 +72,9 @@
 //! unset _MainTex white
 //! unset _MainRightTex white
 //! unset _HomeDyeMask black
+//! unset _EyebrowMask2 transparent
+//! unset _DecalTex transparent
+//! unset _DecalTex2 transparent
 //! unset _Lightmap white
 
 layout(std140) uniform Values {
@@ -137,7 +141,7 @@ layout(std140) uniform Instances {  // of a crowd
     vec4 _LightmapScaleOffset[MAX_MODELS];
 };
 #endif
-uniform sampler2D _MainTex, _MainRightTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _CausticsTex;
+uniform sampler2D _MainTex, _MainTex2, _MainRightTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _CausticsTex;
 uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _Lightmap, _FacialTouchMask, _FacialTouchPart, _FacialTouchFlow;
 uniform sampler2D _HomeDyeMask;  // which part of furniture lies where: from black, the first, in eight steps of red
 
@@ -331,6 +335,8 @@ vec4 Painted()
     vec4 base = tint;
 #ifdef HAS_ColorLeft
     base.rgb = Eye(base.rgb);
+#elif defined(HAS_FACIAL_MERGE_ON) && defined(HAS_MainTex2)  // eyelashes
+    base *= mix(texture(_MainTex, uv), texture(_MainTex2, uv), _FacialMergeFactor);
 #elif defined(HAS_MainTex)
     base *= texture(_MainTex, uv);
 #endif
