@@ -29,6 +29,8 @@ TEST_ALONE(LayerTest, PyramidsFollowThePicturesSize)
     EXPECT_NEAR(ValuesOf("/Bloom").Float("_SampleScale"), 0.577f, 0.001f);
     EXPECT_EQ(passesAndSizes("SOGBloom", ""),
               "3 480x270, 0 240x135, 0 120x67, 0 60x33, 0 30x16, 1 60x33, 1 120x67, 1 240x135, 2 1920x1080, ");
+    EXPECT_EQ(ShaderGlobals::GetTexture("_BloomTex")->width(), 240);
+    EXPECT_EQ(ShaderGlobals::GetTexture("_FirstBloomTex")->width(), 960) << "the ordinary glow, too, comes into the picture";
     EXPECT_EQ(passesAndSizes("MotionBlur", ""), "0 1920x1080, 1 960x540, 2 480x270, 2 240x135, 3 34x19, 4 34x19, 5 1920x1080, ");
     EXPECT_EQ(passesAndSizes("Blit", "> frost"), "0 1920x1080, 0 1440x810, 0 1080x607, 0 810x455, 0 607x341, 0 1920x1080, ");
     layer->antialiasingMode = Antialiasing::None;

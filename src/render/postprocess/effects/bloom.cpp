@@ -94,6 +94,7 @@ private:
         draw(levels[0].id, prefiltered, LastUpsample);
 
         context.PublishTemporary("_BloomTex"_id, prefiltered.id);
+        cmd.SetGlobalTexture("_FirstBloomTex"_id, prefiltered.id);           // the uber shader's: SOGBloom replaces the other
         if (!std::ranges::count(context.preserveTempRT, "_ColorBuffer"_id))  // else the sun shafts are in it
             cmd.SetGlobalTexture("_ColorBuffer"_id, RuntimeUtilities::blackTexture());
         for (const Level& level : levels) cmd.ReleaseTemporary(level.id);

@@ -28,7 +28,7 @@
 //! unset _ZWrite 0
 //! unset _InputTexture black
 //! unset _UnderWaterColor 1 1 1 1
-//! unset _BloomTex black
+//! unset _FirstBloomTex black
 //! unset _OriginalBloom 1
 //! unset _ColorBuffer black
 //! unset _ClearAndFresnelTex transparent
@@ -65,7 +65,7 @@ layout(std140) uniform Values {
 };
 uniform sampler2D _InputTexture;
 uniform sampler2D _DepthOfFieldTex, _DepthOfFieldCoCTex;
-uniform sampler2D _ColorBuffer, _BloomTex, _AutoExposureTex, _CameraDepthTexture;
+uniform sampler2D _ColorBuffer, _FirstBloomTex, _AutoExposureTex, _CameraDepthTexture;
 uniform sampler2D _Vignette_Mask, _DissolveConvertNoiseTex, _Lut2D, _UserLut, _BlindnessMaskTex, _UnderWaterNoise;
 uniform sampler2D _UVNoiseTex, _ClearAndFresnelTex;  // where hot air bends what is seen, and what glows where filters don't reach
 
@@ -149,7 +149,7 @@ void main()
     color += texture(_ColorBuffer, at).rgb * _SunColor.rgb;
 #endif
 #if defined(HAS_BLOOM) || defined(HAS_AUTO_EXPOSURE)
-    color += texture(_BloomTex, at).rgb * _Bloom_Settings.y * _OriginalBloom;
+    color += texture(_FirstBloomTex, at).rgb * _Bloom_Settings.y * _OriginalBloom;
 #endif
 #ifdef HAS_AUTO_EXPOSURE
     color /= 1 + Brightness(texture(_AutoExposureTex, vec2(0.5)).rgb) * _AutoExposure_Intensity;  // it has only what is too bright
