@@ -151,9 +151,10 @@ TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
     EXPECT_EQ(CapturedLog::Count(LogType::Warning, "Addons not initialized!"), 1);
 
     const std::function<void()> hideAndShow[] = {
-        [&] { model->ChangeDecorationVisible(11, false); }, [&] { model->ChangeDecorationVisible(11, true); },
-        [&] { model->ChangeDecorationHang(11, ""); },       [&] { model->ChangeDecorationHang(11, "Bip001 Head"); },
-        [&] { model->ChangeDecorationVisible(11, false); }, [&] { model->ResetDecorationSetting(11, hat); }};
+        [&] { model->ChangeDecorationVisible(11, false); },  [&] { model->ChangeDecorationVisible(11, true); },
+        [&] { model->ChangeDecorationHang(11, ""); },        [&] { model->ChangeDecorationHang(11, "Bip001 Head"); },
+        [&] { model->ChangeDecorationHang(11, "HP_back"); }, [&] { model->ChangeDecorationHang(11, "Bip001 Head"); },
+        [&] { model->ChangeDecorationVisible(11, false); },  [&] { model->ResetDecorationSetting(11, hat); }};
     bool isShown = true;
     for (const auto& change : hideAndShow) {
         change();

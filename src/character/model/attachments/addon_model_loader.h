@@ -50,6 +50,7 @@ protected:
 
     ModelPiece& Wear(const Held<Task>& task);  // and puts it into its slot
     void Hang(const Held<Task>& task, bool keepPos);
+    const std::string& HoldPositionOf(const Task& task) const;
     bool ShowIfHangable(Task& task, std::string_view holdPosition) const;
     Ref<Transform> FindBoneOrHide(Task& task, std::string_view boneName) const;
     void StartController(Task& task) const;
@@ -67,7 +68,6 @@ private:
     bool OnAddonModelWillLoad(const Held<Task>& task);
     void OnTaskDone(const Held<Task>& task);
     bool OnLodMeshWillLoad(const Held<GroupTask>& group, int addonId);
-    const std::string& HoldPositionOf(const Task& task) const;
     bool Shows(const Task& task) const;
     void HangOnRoot(Task& task) const;
     bool HangOnBone(Task& task, std::string_view boneName, bool keepPos) const;

@@ -43,12 +43,6 @@ static DecorationModelLoadTask& AsDecoration(AddonModelLoadTask& task)
     return static_cast<DecorationModelLoadTask&>(task);
 }
 
-/// What is hidden covers neither hair nor ears.
-static bool IsShown(const AddonModelLoadTask& task)
-{
-    return task.modelObj && task.modelObj->activeSelf();
-}
-
 // ---- Loading
 
 void DecorationModelLoader::InitDecorationModel(std::span<const DecorationItemInfo> decorations, LODType lodType)
@@ -88,7 +82,7 @@ void DecorationModelLoader::OnAddonModelLoaded(const Held<Task>& task)
     PutOn(task);
     if (task->expired) return;
     for (const Wanted& decoration : wanted) SetDecorationColor(decoration.type, decoration.color);
-    TellWhetherItShows(*task);
+    TellWhetherItIsWorn(*task);
 }
 
 void DecorationModelLoader::OnSetAfloat(Task& task, Transform& floatBone)
@@ -185,7 +179,7 @@ void DecorationModelLoader::ResetDecorationSetting(int appearanceId, const Decor
         }
         AsDecoration(*task).StopFloating();  // it may get a bone
         Hang(task, false);
-        TellWhetherItShows(*task);
+        TellWhetherItIsWorn(*task);
     }
 }
 
@@ -196,7 +190,7 @@ void DecorationModelLoader::ChangeDecorationHang(int appearanceId, std::string_v
             const Ref<Transform> parent = task->hang.hangOnRoot ? modelView->modelRoot : FindBoneOrHide(*task, hangRoot);
             if (parent) task->piece->transform().SetParent(parent.Get(), false);
         }
-        TellWhetherItShows(*task);
+        TellWhetherItIsWorn(*task);
     }
 }
 
@@ -204,13 +198,21 @@ void DecorationModelLoader::SetDecorationVisible(int appearanceId, bool visible)
 {
     for (const Held<Task>& task : WithAppearance(appearanceId)) {
         SetAddonVisible(task->addonId, visible);
-        TellWhetherItShows(*task);
+        TellWhetherItIsWorn(*task);
     }
 }
 
-void DecorationModelLoader::TellWhetherItShows(Task& task)
+/// What is hidden, or moved from the head into a hand, covers neither hair nor ears.
+bool DecorationModelLoader::IsWorn(const Task& task) const
 {
-    (IsShown(task) ? eventLoaded : eventUnload).Raise(AsDecoration(task).record);
+    if (!task.modelObj || !task.modelObj->activeSelf()) return false;
+    const Ref<Transform> bone = task.piece->FindHangBone(HoldPositionOf(task));
+    return task.hang.hangOnRoot || (bone && task.piece->transform().IsChildOf(*bone));
+}
+
+void DecorationModelLoader::TellWhetherItIsWorn(Task& task)
+{
+    (IsWorn(task) ? eventLoaded : eventUnload).Raise(AsDecoration(task).record);
 }
 
 // ---- Queries
@@ -228,7 +230,7 @@ const DecorationItemInfo* DecorationModelLoader::FindHairCutter() const
 {
     const DecorationItemInfo* found = nullptr;
     for (const Held<Task>& task : addonModels) {
-        if (task && IsShown(*task) && AsDecoration(*task).record.affectHair == 1) found = &AsDecoration(*task).record;
+        if (task && IsWorn(*task) && AsDecoration(*task).record.affectHair == 1) found = &AsDecoration(*task).record;
     }
     return found;
 }
@@ -236,13 +238,13 @@ const DecorationItemInfo* DecorationModelLoader::FindHairCutter() const
 bool DecorationModelLoader::HidesFoxEar() const
 {
     return std::ranges::any_of(
-        addonModels, [](const Held<Task>& task) { return task && IsShown(*task) && AsDecoration(*task).record.hideFoxEar; });
+        addonModels, [this](const Held<Task>& task) { return task && IsWorn(*task) && AsDecoration(*task).record.hideFoxEar; });
 }
 
 bool DecorationModelLoader::HidesFoxTail() const
 {
-    return std::ranges::any_of(addonModels, [](const Held<Task>& task) {
-        return task && IsShown(*task) && AsDecoration(*task).record.type == DECORATION_TYPE_TAIL;
+    return std::ranges::any_of(addonModels, [this](const Held<Task>& task) {
+        return task && IsWorn(*task) && AsDecoration(*task).record.type == DECORATION_TYPE_TAIL;
     });
 }
 

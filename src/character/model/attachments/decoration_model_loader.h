@@ -25,11 +25,11 @@ public:
     void SetDecorationVisible(int appearanceId, bool visible);
 
     std::vector<Ref<FloatDecorationView>> GetAllFloatDecoration() const;
-    const Entites::DecorationItemInfo* FindHairCutter() const;  // the last that shows and cuts the hair; null for none
+    const Entites::DecorationItemInfo* FindHairCutter() const;  // the last that is worn and cuts the hair; null for none
     bool HidesFoxEar() const;
     bool HidesFoxTail() const;
 
-    Event<const Entites::DecorationItemInfo&> eventLoaded, eventUnload;  // also when it is shown or hidden
+    Event<const Entites::DecorationItemInfo&> eventLoaded, eventUnload;  // also when it is shown, hidden or moved
 
 protected:
     const char* tag() const override { return "DecorationModelLoader"; }
@@ -39,7 +39,8 @@ protected:
 
 private:
     bool IsListed(const Task& task) const;
-    void TellWhetherItShows(Task& task);
+    bool IsWorn(const Task& task) const;
+    void TellWhetherItIsWorn(Task& task);
     std::vector<Held<Task>> WithAppearance(int appearanceId) const;
 
     struct Wanted {
