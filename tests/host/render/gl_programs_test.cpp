@@ -559,6 +559,32 @@ TEST_F(Drawing, AFaceMergesIntoOneWithoutEyebrowsAndIntoItsEyelashes)
         EXPECT_LT(middle(lashes, 1).r, middle(lashes, 0).r) << lashes;
 }
 
+TEST_F(Drawing, EachValueOfTheOlderSkyShows)
+{
+    const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
+    sun->type = LightType::Directional;
+    const auto middle = [&](const char* changed, const Vector4& value) {
+        const Ref<Material> sky = New<Material>(ContentShader("Sky/Dome").Get());
+        sky->SetVector("_NightSkyColBase", {0, 0.3f, 0.5f, 0.5f});
+        sky->SetVector("_NightSkyColDelta", {0.5f, 0.5f, 0.5f, 0});
+        sky->SetVector("_RayleighScattering", {0.5f, 0.5f, 0.5f, 0.1f});
+        sky->SetVector("_MieScattering", {0.1f, 0.1f, 0.1f, 0.8f});
+        sky->SetVector("_MiePhaseParams", {1, 0, 0, 0});
+        sky->SetVector(changed, value);
+        Begin(Color::Black);
+        DrawSquare(sky, {}, 2);
+        Graphics::Execute(*commands);
+        return At(4, 4);
+    };
+    const Color32 usual = middle("_MiePhaseParams", {1, 0, 0, 0});
+    EXPECT_NE(middle("_NightSkyColDelta", {0.5f, 0.5f, 0.5f, -0.4f}), usual);
+    EXPECT_NE(middle("_RayleighScattering", {1, 0, 0, 0.1f}), usual);
+    EXPECT_NE(middle("_MieScattering", {1, 0, 0, 0.8f}), usual);
+    EXPECT_NE(middle("_MieScattering", {0.1f, 0.1f, 0.1f, 0.4f}), usual);
+    EXPECT_NE(middle("_MiePhaseParams", {0.1f, 0, 0, 0}), usual);
+    DestroyNow(&sun->gameObject());
+}
+
 TEST_F(Drawing, TheWeatherSaysHowMuchGlowsAndShinesThroughLeaves)
 {
     const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
