@@ -92,7 +92,7 @@ void CameraView::InnerUpdate()
     UpdateDodgeCameraLerp();
     const bool isHeld = !isFollowing || forbidManual || (forbidChangeCamera && dodgeCameraResetStartTime == 0);
     hasReturned = !isHeld && (hasReturned || std::abs(Mathx::DeltaAngle(pitch(), WantedRotation().EulerAngles().x)) < 0.1f);
-    if (inFixCameraMode) return;  // virtual cameras and all else wait for its end
+    if (inFixCameraMode) return VirtualCameraProcessor::master().SetFront(0);  // virtual cameras and all else wait for its end
     if (AppFacade::qualityManager)
         AppFacade::qualityManager->UpdateShadowDistanceWithCameraDistance(lastCameraDistance, nearModeDist2, defaultDistance);
     CheckCameraMoving();

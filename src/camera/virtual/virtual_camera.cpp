@@ -20,9 +20,14 @@ void CameraProjection::Apply() const
     if (CameraView* const view = PlayersView()) view->ShowProjection(isOrthographic, size);
 }
 
-void CameraProjection::Withdraw() const
+void CameraProjection::ShowViewsOwn()
 {
     if (CameraView* const view = PlayersView()) view->ShowOwnProjection();
+}
+
+void IVirtualCamera::ShowProjection()
+{
+    CameraProjection::ShowViewsOwn();
 }
 
 void DraggedCamera::Active()

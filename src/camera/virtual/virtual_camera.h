@@ -24,7 +24,7 @@ public:
     virtual void Tick() { ForceTick(); }
     virtual void ForceTick() {}  // computes the pose outside the frame's tick, without input
     virtual void Dispose() {}
-    virtual void RestoreProjection() {}  // it is in front again
+    virtual void ShowProjection();  // it has come to the front
     virtual CameraState GetCameraState() const { return pose; }
 
     static void Describe(TypeBuilder<IVirtualCamera>& t);
@@ -59,14 +59,14 @@ public:
     static void Describe(TypeBuilder<SolverCamera>& t);
 };
 
-/// The projection that a virtual camera asks of the world camera while it is active.
+/// The projection that a virtual camera asks of the world camera while it is in front.
 struct CameraProjection {
     bool isOrthographic = false;
     float size = 0;
 
     void Set(bool orthographic, float newSize) { isOrthographic = orthographic, size = newSize; }  // from the next `Apply`
     void Apply() const;
-    void Withdraw() const;  // the view's own projection shows again
+    static void ShowViewsOwn();
 };
 
 }

@@ -30,13 +30,9 @@ public:
     void SetIsOrthographic(bool isOrthographic, float size) { projection.Set(isOrthographic, size); }  // from the next push
 
     void Dispose() final;
-    void RestoreProjection() override { projection.Apply(); }
+    void ShowProjection() override { projection.Apply(); }
 
     static void Describe(TypeBuilder<VirtualCameraBase>& t);
-
-protected:
-    void OnActive() override { projection.Apply(); }
-    void OnDisactive() override { projection.Withdraw(); }
 
 private:
     void UpdatePose() final;

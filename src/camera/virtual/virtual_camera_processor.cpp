@@ -79,6 +79,7 @@ bool VirtualCameraProcessor::ProcessVCamList(int priority)
     bool any = false;
     for (size_t place = 0; place < overrideList.size(); ++place) any |= ProcessFrame(place, best);
     if (best.state.weight > 0) processCameraState = best.state;
+    SetFront(best.id);
 
     blendState.Update();
     if (!any && !blendState.isBlending()) return false;
@@ -102,8 +103,19 @@ bool VirtualCameraProcessor::ProcessFrame(size_t place, Choice& best)
     const CameraState state = camera->GetCameraState();
     if (!(state.weight > 0)) return false;
     if (best.priority < frame.priority || (best.priority == frame.priority && best.stamp < frame.stamp))
-        best = {state, frame.priority, frame.stamp};
+        best = {state, frame.priority, frame.stamp, frame.id};
     return true;
+}
+
+/// Whoever comes to the front is seen in its own projection.
+void VirtualCameraProcessor::SetFront(int id)
+{
+    if (std::exchange(front, id) == id) return;
+    const OverrideStackFrame* const frame = FindFrame(id);
+    if (frame && frame->camera)
+        frame->camera->ShowProjection();
+    else
+        CameraProjection::ShowViewsOwn();
 }
 
 int VirtualCameraProcessor::PushVirtualCamera(IVirtualCamera* vcam, float blendTime, Orbit orbit, Easing easing)
@@ -122,6 +134,8 @@ int VirtualCameraProcessor::PushVirtualCameraToList(const Held<IVirtualCamera>& 
     OverrideStackFrame& frame =
         free != overrideList.end() ? *free : overrideList.emplace_back(OverrideStackFrame{.id = ++lastFrameId});
     frame = {.id = frame.id, .stamp = Time::unscaledTime, .camera = vcam};
+    RenewProjection();
+    SetFront(frame.id);  // until the next pass knows better
     return frame.id;
 }
 
@@ -144,18 +158,6 @@ void VirtualCameraProcessor::Pop(OverrideStackFrame* frame, float blendTime, Orb
     if (blendTime > 0) blendState.RecordCamera(ShownState());
     blendState.BlendOut(blendTime);
     blendState.ChangeBlendBehavior(orbit, easing);
-    RestoreProjection();
-}
-
-/// The popped camera may have changed the projection of the one that is in front now.
-void VirtualCameraProcessor::RestoreProjection()
-{
-    const OverrideStackFrame* front = nullptr;
-    for (const OverrideStackFrame& frame : overrideList) {
-        if (!frame.isValid() || !(frame.camera->GetCameraState().weight > 0)) continue;
-        if (!front || std::pair(front->priority, front->stamp) < std::pair(frame.priority, frame.stamp)) front = &frame;
-    }
-    if (front) front->camera->RestoreProjection();
 }
 
 void VirtualCameraProcessor::ClearStack()

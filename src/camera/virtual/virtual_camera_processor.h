@@ -49,6 +49,8 @@ public:
     bool Serves(const IOverrideCamera* view) const { return overrideCamera && view == lastOwner; }
     void ProcessVirtualCamera(IOverrideCamera* cameraView);
     void ForceProcess();
+    void SetFront(int id);                  // shows the projection of this frame's camera; 0 for the view's own
+    void RenewProjection() { front = -1; }  // in the next pass
     bool isProcessing() const { return isProcessing_ && overrideCamera; }  // the last pass produced a pose for the view
 
     // ---- The stack. Unknown cameras and ids are ignored.
@@ -75,12 +77,12 @@ private:
         CameraState state;
         int priority = 0;
         double stamp = 0;
+        int id = 0;
     };
 
     int PushVirtualCameraToList(const Held<IVirtualCamera>& vcam);
     void Pop(OverrideStackFrame* frame, float blendTime, Orbit orbit, Easing easing);
     OverrideStackFrame* FindFrame(int id);
-    void RestoreProjection();
     CameraState ShownState() const;
     int TakeRigPose();
     bool ProcessVCamList(int priority);
@@ -90,6 +92,7 @@ private:
     IOverrideCamera* lastOwner = nullptr;  // the same, only to compare with
     std::vector<OverrideStackFrame> overrideList;
     int lastFrameId = 0;
+    int front = 0;  // whose projection shows
     CameraState processCameraState, lastCameraState;
     bool isProcessing_ = false;
     bool isInPass = false;

@@ -150,9 +150,12 @@ TEST_F(ModesTest, AMapCameraFollowsThePlayerToItsEdgesAndGivesThePerspectiveBack
         cameras:PushVirtualCamera(close, 0, 0, 0)
         cameras:ImproveImportanceOfCamera(id, 1))");
     shows({30, 40, 25});
+    EXPECT_TRUE(camera->orthographic);
     lua->DoString("cameras:ResetImportanceOfCamera(id)");
     shows({1, 2, 3});
+    EXPECT_FALSE(camera->orthographic);
     lua->DoString("cameras:PopVirtualCamera(close, 0, 0, 0)");
+    Frames(0.1f);
     EXPECT_TRUE(camera->orthographic);
     for (const char* const end : {"map:Deactive()", "map:Active() cameras:PopVirtualCamera(map, 0, 0, 0)"}) {
         lua->DoString(end);

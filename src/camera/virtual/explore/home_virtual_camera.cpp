@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/virtual/camera_records.h"
+#include "camera/virtual/virtual_camera_processor.h"
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "script/lua_table.h"
@@ -77,13 +78,7 @@ void HomeVirtualCamera::ForceTick()
 void SquareRangeCamera::Active()
 {
     HomeVirtualCamera::Active();
-    projection.Apply();
-}
-
-void SquareRangeCamera::Deactive()
-{
-    HomeVirtualCamera::Deactive();
-    projection.Withdraw();
+    VirtualCameraProcessor::master().RenewProjection();
 }
 
 void SquareRangeCamera::ForceTick()

@@ -62,9 +62,7 @@ public:
 
     void SetIsOrthographic(bool isOrthographic, float size) { projection.Set(isOrthographic, size); }  // from the next `Active`
     void Active() override;
-    void Deactive() override;
-    void Disactive() override { projection.Withdraw(); }
-    void RestoreProjection() override { projection.Apply(); }
+    void ShowProjection() override { projection.Apply(); }
     void ForceTick() override;
 
     static void Describe(TypeBuilder<SquareRangeCamera>& t);

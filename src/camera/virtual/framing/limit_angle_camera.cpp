@@ -13,18 +13,6 @@ void LimitAngleCamera::EnableControl(Vector4 moveRange, Vector4 moveSpeed)
     canControl = true;
 }
 
-void LimitAngleCamera::Active()
-{
-    BoneFramingCamera::Active();
-    projection.Apply();
-}
-
-void LimitAngleCamera::Disactive()
-{
-    BoneFramingCamera::Disactive();
-    projection.Withdraw();
-}
-
 BoneFramingCamera::Shot LimitAngleCamera::Steer()
 {
     const Vector2 turned = angle + drag * (canControl ? 2.0f : 1.0f);  // under control a drag counts twice

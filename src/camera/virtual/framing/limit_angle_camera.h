@@ -14,9 +14,7 @@ public:
     void DisableControl() override { canControl = false, drag = Vector2::Zero; }
     void SetIsOrthographic(bool isOrthographic, float size) { projection.Set(isOrthographic, size); }  // from the next push
 
-    void Active() override;
-    void Disactive() override;
-    void RestoreProjection() override { projection.Apply(); }
+    void ShowProjection() override { projection.Apply(); }
 
     static void Describe(TypeBuilder<LimitAngleCamera>& t);
 
