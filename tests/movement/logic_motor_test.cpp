@@ -58,6 +58,21 @@ TEST_F(LogicMotorTest, ADiverRisesToTheSurfaceFromEveryDepthAndKeepsLookingWhere
     }
 }
 
+TEST_F(LogicMotorTest, ADiverLooksAheadAfterHisSprintAndSinksHeadFirst)
+{
+    Dive(-2);
+    const Transform& body = *me->positionAgent;
+    motor->ChangeDivingSpeed(2.5f);  // the sprint ends a little backwards
+    motor->StartDivingSprintMove();
+    Play(2.2f);
+    EXPECT_NEAR(body.eulerAngles().y, 90, 2);
+    me->diveYBtnValue = -1;
+    const float before = Position().y;
+    Play(0.4f);
+    EXPECT_LT(Position().y, before - 0.1f);
+    EXPECT_NEAR(body.eulerAngles().x, 20, 5);
+}
+
 TEST_F(LogicMotorTest, AScriptsStepHasItsLengthAndARefusedDiveEndsAtOnce)
 {
     lua->DoString("world.SetDoing(10001, 1) world.Place(10001, 20, 0, 20, 0)");
@@ -109,6 +124,13 @@ TEST_F(LogicMotorTest, WhoStopsDivingOnHisWayComesUp)
     me->ChangeDivingState(false, false);
     Play(1);
     EXPECT_NEAR(Position().y, -0.2f, 0.05f);
+    motor->HandleStickMove({});
+    Dive(-0.6f);
+    motor->StartDivingSprintMove();
+    Play(0.7f);
+    me->ChangeDivingState(false, false);
+    Play(1);
+    EXPECT_NEAR(me->positionAgent->eulerAngles().y, 90, 2);
 }
 
 TEST_F(LogicMotorTest, ACurrentCarriesAndBrakesWithItsSpeed)

@@ -56,12 +56,12 @@ void PlayerMotorView::StickDiving()
     const Vertical input = DivingInput();
     const bool held = StickInputing(), steered = held || input != LEVEL;
     if (steered && !canStickMove) return StopReportPos();
+    const Vector3 direction = GetDivingForward(input);
     isInDivingIdle2Down = false;
     const float deltaTime = getDeltaTime();
 
     if (naviWay == NAVI_WAY::Water || p->NavAgentActive() || p->isSpaceNav)
         return steered ? CancelNavigation() : FollowDivingNavigation(deltaTime);
-    const Vector3 direction = GetDivingForward(input);
     SetDivingVerticalAnim(held ? LEVEL : input);
     if (held)
         DiveByStick(direction, deltaTime);
