@@ -369,6 +369,19 @@ TEST_F(Drawing, WhatACharacterCoversFollowsTheShapeInHisPicture)
     }
 }
 
+TEST_F(Drawing, AnOutlineIsAsStrongAsItsColoursAlpha)
+{
+    const Ref<Material> outline = New<Material>(Shader::Find("Velmara Shaders/SceneProp/Outline").Get());
+    outline->SetFloat("_Cull", 0);
+    for (const float strength : {1.0f, 0.4f, 0.0f}) {
+        outline->SetColor("_Color", {1, 0, 0, strength});
+        Begin(Color::Black);
+        DrawSquare(outline, {}, 2);
+        Graphics::Execute(*commands);
+        EXPECT_NEAR(At(4, 4).r, 255 * strength, 1);
+    }
+}
+
 TEST_F(Drawing, TrianglesOfAMaskLeaveNoGap)
 {
     const Ref<Material> mask = New<Material>(Shader::Find("Hidden/Velmara Shaders/Util/Dynamic Mask").Get());
