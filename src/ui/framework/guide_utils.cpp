@@ -61,7 +61,7 @@ void GuideUtils::ResetTargetSortingOrder(Transform& target)
         if (before->overrodeSorting) canvas->sortingOrder = before->order;
     }
     DestroyNow(before->addedCanvas.Get());
-    SetEffectDemmoSortingOrder(target, 0);
+    SetEffectDemmoSortingOrder(target, std::nullopt);
 }
 
 void GuideUtils::SetPanelSortingOrder(Transform& panel, int order)
@@ -101,14 +101,14 @@ void GuideUtils::SetChildrenPanelSortingOrder(int sortOrderOffset, Transform& pa
     }
 }
 
-void GuideUtils::SetEffectDemmoSortingOrder(Transform& target, int sortingOrder)
+void GuideUtils::SetEffectDemmoSortingOrder(Transform& target, std::optional<int> sortingOrder)
 {
     std::vector<Ref<PeltoSortingObject>> effects;
     target.gameObject().Collect(effects);
     for (const Ref<PeltoSortingObject>& effect : effects) {
         GameObject& object = effect->gameObject();
         if (!object.activeSelf()) continue;
-        if (sortingOrder != 0) effect->SetSortingOrder(sortingOrder);
+        if (sortingOrder) effect->SetSortingOrder(*sortingOrder);
         object.SetActive(false);  // its renderers look at the order when they come back
         object.SetActive(true);
     }

@@ -41,7 +41,7 @@ private:
     };
 
     static std::optional<Raised> Take(std::vector<Raised>& raised, const Transform& target);
-    static void SetEffectDemmoSortingOrder(Transform& target, int sortingOrder);  // 0 only refreshes
+    static void SetEffectDemmoSortingOrder(Transform& target, std::optional<int> sortingOrder);  // without one they only refresh
     void SetChildrenPanelSortingOrder(int sortOrderOffset, Transform& panel);
 
     std::vector<Raised> elements, panels;

@@ -1,4 +1,5 @@
 #include "ui/framework/guide_utils.h"
+#include "host/render/renderer.h"
 #include "host/scene/scenes.h"
 #include "host/ui/canvas.h"
 #include "host/ui/events/raycaster.h"
@@ -86,7 +87,7 @@ TEST_F(Guide, MovesAPanelWithAllThatSortsInIt)
     second->gameObject().SetActive(false);
     const Ref<PeltoSortingObject> effect = GameObject::Create("effect")->AddComponent<PeltoSortingObject>();
     effect->transform().SetParent(&panel->transform());
-    const Ref<Canvas> drawn = effect->gameObject().AddComponent<Canvas>();
+    const Ref<MeshRenderer> drawn = effect->gameObject().AddComponent<MeshRenderer>();
     effect->sortIndex = 20002;
 
     guide.ResetPanelSortingOrder(panel->transform());  // nothing was set
@@ -118,6 +119,11 @@ TEST_F(Guide, MovesAPanelWithAllThatSortsInIt)
     EXPECT_EQ(first->sortingOrder, 101);
     guide.ResetPanelSortingOrder(panel->transform());
     EXPECT_EQ(first->sortingOrder, 11);
+
+    panel->sortingOrder = 0;
+    guide.SetPanelSortingOrder(panel->transform(), 100);
+    guide.ResetPanelSortingOrder(panel->transform());
+    EXPECT_EQ(drawn->sortingOrder, 2);
 }
 
 TEST_F(Guide, PointsFromOneOfEightSides)
