@@ -8,6 +8,7 @@
 #include "core/utils.h"
 #include "net/http_manager.h"
 #include "net/web_result_base.h"
+#include "resources/resources_manager.h"
 #include "update/config/json_record.h"
 #include "update/config/update_config.h"
 #include "update/download/web_file_request.h"
@@ -221,6 +222,7 @@ void DynamicDownloadPatchManager::OnSuccess(const WebFileRequest& request)
 {
     resultCode = DownloadResult::Success;
     reqRetryTimesMap.erase(request.FilePath);
+    ResourcesManager::InvalidateBundleExistCache();
     AppFacade::instance().CallLuaFunc("clientUtils.onDynamicPatchDownloadFinished", request.FileUrl, request.FilePath,
                                       request.FileMD5);
     request.downloadSucAction(request.FileUrl, request.FilePath, request.FileMD5);

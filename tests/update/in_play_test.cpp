@@ -7,6 +7,7 @@
 #include "host/object/json.h"
 #include "host/scene/time.h"
 #include "programs/client/launcher_user.h"
+#include "resources/resources_manager.h"
 #include "support/sample_game.h"
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"
@@ -92,6 +93,16 @@ TEST_ALONE(InPlayTest, ChecksOfOneFrameAllGetTheirAnswer)
     EXPECT_TRUE(Lua<bool>("Draxen.AppFacade.dynamicPatchManager:CheckPatchListRecieved()"));
     DzManager::Instance().OnFuncResMissing(GameConst::FuncType::Pet);
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onFuncResMissing'].times"), 1);
+}
+
+TEST_ALONE(InPlayTest, AMissingBundleIsThereOnceItsPatchIs)
+{
+    Told<int>("patches:TryRefreshPatchList(true)", "clientUtils.onDynamicPatchListRefreshed", "times");
+    const auto isThere = [] { return Manager::ResourcesManager::IsBundleExists("Updates/Poster.prefab"); };
+    EXPECT_FALSE(isThere());
+    Told<int>("patches:AddPatchTask('Updates/Poster.prefab', 'https://patch.game.example/dynamic/')",
+              "clientUtils.onDynamicPatchDownloadFinished", "times");
+    EXPECT_TRUE(isThere());
 }
 
 TEST_ALONE(InPlayTest, AnInstallGoesOnAfterAnUpdateCheck)
