@@ -154,6 +154,7 @@ TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
         [&] { model->ChangeDecorationVisible(11, false); },  [&] { model->ChangeDecorationVisible(11, true); },
         [&] { model->ChangeDecorationHang(11, ""); },        [&] { model->ChangeDecorationHang(11, "Bip001 Head"); },
         [&] { model->ChangeDecorationHang(11, "HP_back"); }, [&] { model->ChangeDecorationHang(11, "Bip001 Head"); },
+        [&] { model->SetDecorationCulled(true); },           [&] { model->SetDecorationCulled(false); },
         [&] { model->ChangeDecorationVisible(11, false); },  [&] { model->ResetDecorationSetting(11, hat); }};
     bool isShown = true;
     for (const auto& change : hideAndShow) {

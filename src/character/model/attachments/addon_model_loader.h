@@ -33,7 +33,7 @@ public:
     bool isVisible() const { return isVisibleIgnoreCull() && !isCulled; }
     void SetModelVisible(bool visible);
     void RefreshVisible() const;
-    void SetCulled(bool culled);  // add-ons with `ignoreCull` stay
+    virtual void SetCulled(bool culled);  // add-ons with `ignoreCull` stay
     std::vector<Ref<Material>> GetAllMaterials() const;
 
     Event<> eventOnLoaded;  // only for plain add-ons
@@ -61,6 +61,7 @@ protected:
     virtual void OnUnload(Task& task) {}  // its slot is empty already
 
     std::array<Held<Task>, SlotCount> addonModels;
+    bool isCulled = false;
 
 private:
     static bool IsSlot(int addonId) { return addonId >= 0 && addonId < SlotCount; }
@@ -74,7 +75,7 @@ private:
 
     std::array<bool, SlotCount> addonStates{};
     LODLevel currentLODLevel = LODLevel::LODLevel0;
-    bool isCustomVisible = true, isCulled = false;
+    bool isCustomVisible = true;
 };
 
 }

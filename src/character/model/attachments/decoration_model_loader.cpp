@@ -202,10 +202,18 @@ void DecorationModelLoader::SetDecorationVisible(int appearanceId, bool visible)
     }
 }
 
-/// What is hidden, or moved from the head into a hand, covers neither hair nor ears.
+void DecorationModelLoader::SetCulled(bool culled)
+{
+    OrnamentModelLoader::SetCulled(culled);
+    for (const Held<Task>& task : addonModels) {
+        if (task) TellWhetherItIsWorn(*task);
+    }
+}
+
+/// What is hidden, culled, or moved from the head into a hand, covers neither hair nor ears.
 bool DecorationModelLoader::IsWorn(const Task& task) const
 {
-    if (!task.modelObj || !task.modelObj->activeSelf()) return false;
+    if (!task.modelObj || !task.modelObj->activeSelf() || (isCulled && !task.ignoreCull)) return false;
     const Ref<Transform> bone = task.piece->FindHangBone(HoldPositionOf(task));
     return task.hang.hangOnRoot || (bone && task.piece->transform().IsChildOf(*bone));
 }

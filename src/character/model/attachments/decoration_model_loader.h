@@ -15,6 +15,7 @@ public:
     /// Those that left the list go at once and those that stay are dyed at once. An empty list clears through the queue.
     void InitDecorationModel(std::span<const Entites::DecorationItemInfo> decorations, LODType lodType);
     void SetDecorationColor(int slot, const std::optional<Entites::DecorationColor>& color);
+    void SetCulled(bool culled) override;
 
     // ---- All decorations that have this appearance id
     Ref<Transform> GetDecorationTransform(int appearanceId) const;  // a negative id is -(model id * 1000 + sub id)
@@ -29,7 +30,7 @@ public:
     bool HidesFoxEar() const;
     bool HidesFoxTail() const;
 
-    Event<const Entites::DecorationItemInfo&> eventLoaded, eventUnload;  // also when it is shown, hidden or moved
+    Event<const Entites::DecorationItemInfo&> eventLoaded, eventUnload;  // also when it is shown, hidden, culled or moved
 
 protected:
     const char* tag() const override { return "DecorationModelLoader"; }
