@@ -39,6 +39,7 @@ void main()
     if (texture(_MainTex, uv).a < _OutlineCutout) discard;
 #endif
 #ifdef HAS_AreaColor
+    if (_OutputAlpha > 0) discard;  // the hair below covers the same
     if (Strand(uv) < _DyeMaskRange.x || Strand(uv) >= _DyeMaskRange.y) discard;
     result = _AreaColor;
 #else
