@@ -1,7 +1,9 @@
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"
+#include "host/device/video_clip.h"
 #include "host/scene/time.h"
 #include "host/ui/image.h"
+#include "platform/videoplayer/video_player_controller.h"
 #include "support/allocations.h"
 #include "support/cutscene_test.h"
 #include "ui/text/ui_dialogue_text.h"
@@ -127,6 +129,24 @@ TEST_ALONE(StoryTracks, AVideoPlaysFromTheVeryBeginningAndGoesOnAfterAPause)
     EXPECT_EQ(Heard(), "stopVideo() prepareVideo(sea) playVideo(0)");
     PlayTo(3);
     EXPECT_EQ(Heard(), "stopVideo() prepareVideo(lake) playVideo(0) stopVideo()") << "the scripts have the other one since";
+}
+
+TEST_ALONE(StoryTracks, AFilmIsUnseenUntilItIsAtItsPlace)
+{
+    VideoClip::Add("sea.mp4", {});
+    AddClip(AddTrack("VideoScriptPlayableTrack"), "VideoScriptPlayableAsset", 1, 9,
+            R"({"videoClip": "https://films.example/sea.mp4", "preloadTime": 0.5, "clipInTime": 5})");
+    Run("commands = require('game.cutscene_commands')");
+    Begin();
+    bool isSeen = false;
+    for (int frame = 0; frame < 60; ++frame) {
+        Play(FRAME);
+        const auto film = GameObject::Find("Film");
+        if (!film || film->transform().localScale() == Vector3::Zero) continue;
+        isSeen = true;
+        EXPECT_GT(film->InChildren<Draxen::VideoPlayerController>()->GetCurrentTimeMs(), 4900) << time();
+    }
+    EXPECT_TRUE(isSeen);
 }
 
 TEST_ALONE(StoryTracks, VideoIsPreparedAheadAndTeamModelsAtOnce)

@@ -208,22 +208,43 @@ function commands:closeBGDialog()
     shown[self].page = nil
 end
 
---- A film of `AssetsExtra/`, or of an address, fills the screen.
-function commands:prepareVideo(name) self.filmName = name end
+local function playerOf(film) return dz.global.ui:part(film, "Picture", "Draxen.VideoPlayerController") end
 
-function commands:playVideo(start)
-    local film, name = open(self, "Film"), self.filmName or ""
+--- A film of `AssetsExtra/`, or of an address, fills the screen. Until it is played, it waits at its first picture, unseen.
+function commands:prepareVideo(name)
+    close(shown[self].nextFilm)
+    local film = open(self, "Film")
+    shown[self].nextFilm = film
     if not film then return end
-    local video = dz.global.ui:part(film, "Picture", "Draxen.VideoPlayerController")
-    shown[self].film, shown[self].video = film, video
-    video.OnVideoReadyToPlay = function() film:GetComponent("Host.UI.Image").enabled = true end  -- until then one sees the scene
+    film.transform.localScale = Vector3()
+    local video = playerOf(film)
+    video.OnVideoReadyToPlay = function()
+        film:GetComponent("Host.UI.Image").enabled = true  -- until then one sees the scene
+        if shown[self].nextFilm == film then video:Pause() end
+    end
+    video:MuteAudio(true)
     if video:PreloadLocalVideoFile(name, false, name:find("^https?://") ~= nil) then video:Play() end
 end
 
+function commands:playVideo()
+    local film = shown[self].nextFilm
+    shown[self].film, shown[self].nextFilm = film, nil
+    if not film then return end
+    local video = playerOf(film)
+    shown[self].video = video
+    video:MuteAudio(false)
+    video:Resume()
+end
+
+--- Asked in each frame. The film is seen once it is at its place.
 function commands:syncVideo(seconds)
     local video, place = shown[self].video, seconds * 1000
-    local isAway = video and math.abs(video:GetCurrentTimeMs() - place) > 300
-    if isAway and place < video:GetDurationMs() then video:Seek(place) end
+    if not video then return end
+    if math.abs(video:GetCurrentTimeMs() - place) <= 300 then
+        shown[self].film.transform.localScale = Vector3(1, 1, 1)
+    elseif place < video:GetDurationMs() then
+        video:Seek(place)
+    end
 end
 
 function commands:stopVideo()
