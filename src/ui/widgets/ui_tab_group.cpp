@@ -65,6 +65,7 @@ void UITabGroup::DeleteSubTab(UITab& tab)
     UnRegisterTab(tab);
     if (seleted.Get() == &tab) {
         seleted = nullptr;
+        tab.Set(false);  // its page doesn't go with it
         InitTabs();
     }
     if (object) DestroyLater(object.Get());

@@ -259,6 +259,12 @@ TEST_F(Controls, ATabThatGoesOffMayChooseAnother)
     group->InitTabs();
     EXPECT_TRUE(b->isOn() && !c->isOn() && group->seleted == b);
     EXPECT_TRUE(b->content[0]->activeSelf() && !c->content[0]->activeSelf());
+
+    const Ref<GameObject> page = b->content[0];
+    a->onValueChange = nullptr;
+    group->DeleteSubTab(*b);
+    EXPECT_TRUE(a->isOn());
+    EXPECT_FALSE(page->activeSelf());
 }
 
 TEST_F(Controls, ATabThatWasHiddenWhileOnComesBackOff)
