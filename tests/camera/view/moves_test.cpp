@@ -204,6 +204,26 @@ TEST_F(ModesTest, ShakesMoveTheCameraInsideTheHolder)
     EXPECT_EQ(cameras->GetCurrentFOV(), 45) << "an unknown curve doesn't bring the stopped one back";
 }
 
+TEST_F(ModesTest, ADialoguesMovesEndWithIt)
+{
+    const std::function<void()> moves[] = {[&] { view->AdjustCameraRot(90, 1, 3); },
+                                           [&] { view->InitQuestCameraParams(40, 1, 2, 3, 60, 135, 0, 1); }};
+    for (const auto& move : moves) {
+        me->isInDialogue = true;
+        move();
+        Frames(0.5f);
+        me->isInDialogue = false;
+        Frames(1);
+        const Vector3 place = Place();
+        const float yaw = Yaw();
+        me->isInDialogue = true;  // with somebody else
+        Frames(0.1f);
+        EXPECT_AT(Place(), place.x, place.y, place.z);
+        EXPECT_NEAR(Yaw(), yaw, 0.01f);
+        me->isInDialogue = false;
+    }
+}
+
 TEST_F(ModesTest, AStoppedTurnIsAtItsEndAndAnEventLeavesTheCameraToOthers)
 {
     me->isInDialogue = true;
