@@ -152,6 +152,7 @@ TEST_F(Controls, SlidersFollowThePointerAndTellOnlyChanges)
     slider->SetValue(8.2f);
     slider->SetValueWithoutNotify(3);
     slider->SetValue(99);
+    slider->SetValue(std::nanf(""));
     EXPECT_EQ(heard, "5.000000 7.500000 8.000000 10.000000 ");
     EXPECT_EQ(slider->handleRect->anchorMin().x, 1);
     slider->SetDirection(SlideDirection::RightToLeft);

@@ -95,6 +95,7 @@ void Slider::OnEnable()
 
 void Slider::Set(float wanted, bool notify)
 {
+    if (std::isnan(wanted)) return;
     float value = std::clamp(wanted, std::min(minValue_, maxValue_), std::max(minValue_, maxValue_));
     if (wholeNumbers_) value = Mathx::Round(value);
     if (value_ == value) return;
