@@ -55,7 +55,7 @@ void RenderDepthOfField(DepthOfField& settings, PostProcessRenderContext& contex
     context.DrawToTemporary(context.source, coc, {.format = CocFormat(), .linear = true, .dynamicScale = true}, sheet,
                             CircleOfConfusion);
 
-    settings.blurStrength.value = Mathx::Clamp(settings.blurStrength, 2, 3);
+    settings.blurStrength.value = std::min(std::max(2.0f, settings.blurStrength.value), 3.0f);  // 2 for 0/0, too
     const ScreenTemporary reduced{
         .size = context.Truncated(size / settings.blurStrength), .format = context.sourceFormat, .dynamicScale = true};
     context.DrawToTemporary(context.source, blurred, reduced, sheet, Prefilter);
