@@ -43,7 +43,7 @@ void PlayerMotorView::CommonUpdate()
     if (!p || !HasEntity()) return;
     const Held<MotorView> keep = this;
     if (StickInputing() || (p->isInDiving() && DivingInput() != LEVEL) || (FlyInput() != LEVEL && p->IsHovering()))
-        canStickMove = checkStickMove();
+        canStickMove = !p->InDeadState() && checkStickMove();
     moveDeltaTime.reset();
     newMoveInputStatus = false;
 
@@ -209,7 +209,7 @@ bool PlayerMotorView::MayStickMove()
         }
         if (StickInputing() && !canStickMove) {
             reportAtOnce = true;
-            ReportGoDirection(false, false);
+            StickStop();
             return false;
         }
         if (p->isFly() && p->flyForbidMove) return false;

@@ -173,7 +173,7 @@ void PlayerMotorView::SetVerticalFlyAnim(bool up)
 
 void PlayerMotorView::StickFloating()
 {
-    if (!StickInputing() && FloatInput() == LEVEL) {
+    if ((!StickInputing() && FloatInput() == LEVEL) || p->InDeadState()) {
         p->StopMove();
         return ReportGoDirection(false, true);
     }
@@ -199,10 +199,7 @@ void PlayerMotorView::StickFlyCombat()
     UpdateFlyForwardSpeed();
     const Vertical input = FlyInput();
     if (!StickInputing() && input == LEVEL) return FlyCombatWithoutInput();
-    if (!canStickMove) {
-        reportAtOnce = true;
-        return ReportGoDirection(false, false);
-    }
+    if (!canStickMove) return StopReportPos();
     newMoveInputStatus = true;
     if (StickInputing() && IsInFlyNaving()) return CancelNavigation();
 
@@ -288,10 +285,8 @@ bool PlayerMotorView::MayStickFly()
         p->StopFlyMoveWithAll();
     } else if (FreeWalkManager::FREE_WALK_MODE) {
         return true;
-    } else if (!checkStickFly()) {
+    } else if (!checkStickFly() || !p->ChangeState(ENTITY_STATE::STICK_MOVE)) {
         StopReportPos();
-        p->StopFlyMoveWithAll();
-    } else if (!p->ChangeState(ENTITY_STATE::STICK_MOVE)) {
         p->StopFlyMoveWithAll();
     } else {
         return true;

@@ -217,6 +217,27 @@ TEST_ALONE(PlayerInGameTest, WhoeverHoldsTheStickMovesOnWhenFloatingOrABlowOfThe
     }
 }
 
+TEST_ALONE(PlayerInGameTest, WhoeverDiesOnHisWayStaysWhereHeFalls)
+{
+    for (const char* way :
+         {"dz.me:onSetFlyState(true)", "dz.me:onSetFlyState(true) me:ChangeFlyCombatState(true)", "me:ChangeFloatingState(true)",
+          "dz.me:forceSyncPosition(Vector4(-16, -1, 8, 0)) dz.me:enterDiving()"}) {
+        Run(way);
+        Play(2);
+        const Vector3 start = me->GetPositionVec3();
+        Run("dz.me:holdStick(Vector3(1, 0, 0))");
+        Play(0.7);
+        Run("me:UpdateEntityDeadState(true, 0, 0)");
+        const Vector3 fallen = me->GetPositionVec3();
+        EXPECT_GT(Vector3::Distance(fallen, start), 0.1f) << way;
+        Play(2);
+        EXPECT_LT(Vector3::Distance(me->GetPositionVec3(), fallen), 1) << way;
+        Run("dz.me:holdStick(nil) me:UpdateEntityDeadState(false, 0, 0) me:OnAliveAction()");
+        Run("me:ChangeFlyCombatState(false) me:ChangeFloatingState(false) dz.me:setMode('walk')");
+        Play(1);
+    }
+}
+
 TEST_ALONE(PlayerInGameTest, TeardownLeavesNoObjectTemplateOrHook)
 {
     ASSERT_TRUE(me->config && me->playerMotorView->cameraViewTrans && me->modelView->grounderView);
