@@ -27,9 +27,8 @@ static float MaskMoveType(Vector3 step, Vector3 forward)
 /// The logic knows only the yaw. In free flight and in a dive the main player's motor leans his body.
 static void Place(MovableEntity& entity, const Vector4& place)
 {
-    const bool dives = entity.isInDiving() && !entity.isDivingCombat();
-    const bool leans =
-        entity.isMainPlayer() && (dives || (entity.InFreeFly() && !static_cast<Entites::EntityMainPlayer&>(entity).flyShow));
+    const bool dives = entity.isInDiving() && !entity.isDivingCombat(), flies = entity.InFreeFly() && !entity.isSpaceNav;
+    const bool leans = entity.isMainPlayer() && (dives || (flies && !static_cast<Entites::EntityMainPlayer&>(entity).flyShow));
     if (!leans) return entity.SetAgentPositionAndRotation(place);
     const Vector3 lean = entity.positionAgent->eulerAngles();
     entity.SetAgentPositionAndRotation(place.XYZ(), Quaternion::Euler(lean.x, place.w, lean.z));

@@ -238,6 +238,19 @@ TEST_ALONE(PlayerInGameTest, WhoeverDiesOnHisWayStaysWhereHeFalls)
     }
 }
 
+TEST_ALONE(PlayerInGameTest, WhoeverFliesRoundAnObstacleLiesLevelAlsoAfterAClimb)
+{
+    Run("dz.me:standAt(Vector4(0, 1, 0, 0)) dz.me:onSetFlyState(true)");
+    Play(2);
+    Run("require('game.camera').setView{pitch = -28, yaw = 0} me.playerMotorView:HandleStickMove(Vector2(0, 1))");
+    Play(0.6);
+    EXPECT_GT(me->positionAgent->forward().y, 0.2f);
+    Run("me.playerMotorView:HandleStickMove(Vector2(0, 0)) dz.me:start(dz.me.flyTo, Vector3(0, 1.5, 27))");
+    Play(2);
+    EXPECT_TRUE(me->isSpaceNav);
+    EXPECT_NEAR(me->positionAgent->forward().y, 0, 0.01f);
+}
+
 TEST_ALONE(PlayerInGameTest, TeardownLeavesNoObjectTemplateOrHook)
 {
     ASSERT_TRUE(me->config && me->playerMotorView->cameraViewTrans && me->modelView->grounderView);
