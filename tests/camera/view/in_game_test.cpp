@@ -174,6 +174,9 @@ TEST_ALONE(CameraInGame, ShowsThePlayerFromTheFrontWhenItIsNearUntilItZoomsOutOr
     Run("dz.me:standAt(Vector4(0, 0, 12.5, 180))");  // drags would lead into the wall behind him
     zoomIn();
     EXPECT_FALSE(View()->inNearMode);
+    Run("dz.me:standAt(Vector4(14, 0.95, -19, 0))");  // on the side of the hill
+    zoomIn();
+    EXPECT_TRUE(View()->inNearMode);
 }
 
 TEST_ALONE(CameraInGame, TellsTheScriptsOfASteepPhotograph)

@@ -67,10 +67,10 @@ end
 local FRAMINGS, FIGURE = 10004, 1  -- those of his body, and the one that comes first
 local LINEAR, NO_EASING = 0, 0
 
---- Whether neither walls nor slopes are where it can be dragged.
+--- Whether neither walls nor steep slopes are where it can be dragged.
 function camera.hasRoomRound(feet)
     for turn = 45, 360, 45 do
-        local lens = feet + Quaternion.Euler(0, turn, 0) * Vector3(0, 0.2, 1.9)
+        local lens = feet + Quaternion.Euler(0, turn, 0) * Vector3(0, 0.6, 1.9)
         if Draxen.Utility.PUtil.RaycastCheck(feet + Vector3(0, 1, 0), lens) then return false end
     end
     return true
