@@ -380,6 +380,15 @@ TEST_F(Drawing, AnOutlineIsAsStrongAsItsColoursAlpha)
         Graphics::Execute(*commands);
         EXPECT_NEAR(At(4, 4).r, 255 * strength, 1);
     }
+    const Ref<Texture2D> soft = New<Texture2D>(1, 1, TextureFormat::RGBA32, false);
+    soft->SetPixel(0, 0, {1, 1, 1, 0.5f});
+    const Ref<Material> picture = New<Material>(Shader::Find("UI/Default").Get());
+    picture->SetMainTexture(soft.Get());
+    picture->SetFloat("_OutlineWidth", 0.1f);
+    Begin(Color::Black);
+    DrawSquare(picture, {}, 2);
+    Graphics::Execute(*commands);
+    EXPECT_NEAR(At(4, 4).r, 128, 1) << "without a colour it darkens nothing";
 }
 
 TEST_F(Drawing, TrianglesOfAMaskLeaveNoGap)

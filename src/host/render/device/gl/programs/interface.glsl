@@ -117,7 +117,8 @@ void main()
         vec2 way = vec2(cos(float(i) * 0.3927), sin(float(i) * 0.3927));
         near = max(near, max(GlyphAt(uv + reach * way), GlyphAt(uv + reach * way * 0.5)));
     }
-    result = vec4(mix(_OutlineColor.rgb, texture(_MainTex, uv).rgb * tint.rgb, own), max(own, near * _OutlineColor.a) * tint.a);
+    float whole = max(own, near * _OutlineColor.a);
+    result = vec4(mix(_OutlineColor.rgb, texture(_MainTex, uv).rgb * tint.rgb, own / max(whole, 0.001)), whole * tint.a);
 #else
     result = texture(_MainTex, uv) * tint;
 #endif
