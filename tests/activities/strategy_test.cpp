@@ -120,6 +120,7 @@ TEST_ALONE(StrategyMap, WalksAUnitOnTimeAndEatsItsPath)
     Play(FRAME);
     EXPECT_TRUE(unit->animatorView()->GetBool(Game::AnimatorView::ANIM_MOVE_HASH)) << "its body came on the way";
     map().RemovePlayer(1);
+    EXPECT_FALSE(unit->animatorView()->GetBool(Game::AnimatorView::ANIM_MOVE_HASH));
 
     map().AddPlayer(1, nullptr, map().GetGridPosition(1, 1));
     EXPECT_THROW(send("{2, 10009, now + 1, 9990001, now + 2}"), std::out_of_range);

@@ -110,10 +110,10 @@ private:
     std::unordered_map<int, SlgAsset> assetDic;
     Ref<GameObject> root, gridSelectingEffect;
 
-    OrderedMap<int, std::unique_ptr<SlgPlayerEntity>> playerDic;
     int curViewMovingPlayerId = 0;
     std::deque<Held<SlgDetailMoveLine>> gridDetailMoveLineInfos;
     OrderedMap<int, Held<SlgSimpleMoveLine>> simpleMoveLineDic;
+    OrderedMap<int, std::unique_ptr<SlgPlayerEntity>> playerDic;
 };
 
 }

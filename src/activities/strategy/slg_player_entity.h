@@ -21,6 +21,7 @@ public:
     };
 
     SlgPlayerEntity(SlgManager& map, int id, Ref<Entites::Entity> entity) : map(map), id(id), entity(entity) {}
+    ~SlgPlayerEntity() { SetIsMoving(false); }
 
     void SetCurPosition(Vector3 position);  // stops it; queued waypoints stay
     void AddTgtPosition(const Waypoint& waypoint);
