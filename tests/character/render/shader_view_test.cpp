@@ -272,6 +272,11 @@ TEST_ALONE(ShaderViewTest, TheOutlineSurroundsBodyAndHairWhileTheyAreShown)
     view->HideOutline(false);
     Play(0.3);
     EXPECT_EQ(Attached("Outline"), 1u);
+    for (const bool isSeen : {false, true}) {
+        view->SetTransparentAlpha(isSeen);
+        Play(0.3);
+        EXPECT_EQ(Attached("Outline"), isSeen ? 1u : 0u);
+    }
     view->modelView->shaderView = view;
     for (const bool isVisible : {false, true}) {
         view->DisableOutline();

@@ -63,7 +63,9 @@ void ShaderView::HideOutline(bool hide)
 void ShaderView::UpdateOutline()
 {
     Camera* camera = CameraManager::worldCamera().Get();
-    const bool isShown = !outline.isHidden && modelView && camera && camera->cullingMask.Contains(modelView->modelRootLayer());
+    const ModelEffect& fade = transparentEffects.DispatchEffect(ModelPart::Body);
+    const bool isSeen = !outline.isHidden && !(fade.active && fade.progress == 1);
+    const bool isShown = isSeen && modelView && camera && camera->cullingMask.Contains(modelView->modelRootLayer());
     if (isShown && outline.commands.IsAttachedTo(camera)) return;
     outline.commands.Detach();
     if (isShown) outline.commands.AttachTo(camera);
