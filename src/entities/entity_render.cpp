@@ -121,6 +121,7 @@ void Entity::SetModeAlphaImmediately(float alpha)
 
 void Entity::EnterOutlineMode(int mode, const Color& color, float intensity, float offset)
 {
+    if (mode != outlineMode) CheckExitOutlineMode();
     outlineMode = mode;
     outlineColor = {color.r, color.g, color.b, intensity};
     outlineOffset = offset;

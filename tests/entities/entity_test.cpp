@@ -203,6 +203,8 @@ TEST_F(EntityTest, AnOutlineCanBeLeftAndEnteredWithinAFrame)
     model->SetSharedMaterial(New<Material>().Get());
     entity->OnSkeletonLoaded();
     EXPECT_EQ(model->materialCount(), 2) << "it was asked for before the model came";
+    entity->EnterOutlineMode(GameConst::MODEL_OUTLINE_CHARACTER, Color::White, 1, 0.1f);
+    EXPECT_FALSE(outline()) << "the other kind takes its place";
     log.Take("Load shader error");  // no shaders are loaded here
 }
 
