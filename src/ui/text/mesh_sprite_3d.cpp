@@ -6,6 +6,7 @@
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/render/textures/sprite.h"
+#include "render/property_id.h"
 
 namespace Draxen
 {
@@ -51,6 +52,8 @@ void MeshSprite3D::PrepareMesh()
     mesh->SetVertices(corners);
     mesh->SetColors(colors);
     mesh->SetTriangles(triangles);
+    if (isGrey && meshRenderer && meshRenderer->sharedMaterial())
+        meshRenderer->material()->SetColor("_FilterColor"_id, Color::White);
     RefreshUV();
 }
 

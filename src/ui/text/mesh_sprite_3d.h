@@ -33,7 +33,7 @@ private:
     Ref<MeshRenderer> meshRenderer;
     Ref<Mesh> mesh;  // its own
     Color color_ = Color::White;
-    bool isGrey = false;  // by a red of 0, which is grey only in shaders with a "_FilterColor"
+    bool isGrey = false;  // by a red of 0, which is grey where the material has a "_FilterColor"
 };
 
 }
