@@ -221,6 +221,9 @@ TEST_ALONE(WeatherTest, SkiesAndCloudsFadeIntoOneAnother)
     Play(1);
     EXPECT_TRUE(Shown("skybox(Clone)").empty() && Shown("cloud(Clone)").empty());
     EXPECT_EQ(Shown("skybox_legacy(Clone)").at(0)->layer, 9);
+    for (const char* dome : {"skybox_legacy(Clone)", "cloud_legacy(Clone)"})
+        EXPECT_TRUE(Shown(dome).at(0)->GetComponent<Renderer>()->bounds().Contains({20'000, 0, 20'000}))
+            << dome << " is everywhere";
     EXPECT_EQ(Shown("disc").at(0)->layer, 9) << "of the sun, which was there before";
     EXPECT_EQ(MaterialOf("skybox_legacy(Clone)").renderQueue(), 2480);
     EXPECT_NEAR(MaterialOf("cloud_legacy(Clone)").GetVector("_Coord").w, 0.037f, 0.003f);
