@@ -8,6 +8,7 @@
 #include "host/terrain/terrain_surface.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace host
 {
@@ -176,6 +177,15 @@ void Terrain::SetLayers(std::span<const Ref<TerrainLayer>> layers)
     weights_ = TerrainWeights(before.width, before.height, static_cast<int>(layers.size()));
     layers_.assign(layers.begin(), layers.end());
     SetWeights(0, 0, before);
+    if (before.layers > 0 && before.layers <= weights_.layers) return;  // none has gone
+
+    constexpr float leastSum = 0.01f;  // below it the first layer takes all
+    for (auto first = weights_.values.begin(); first != weights_.values.end(); first += weights_.layers) {
+        const std::span<float> shares(first, layers.size());
+        const float sum = std::reduce(shares.begin(), shares.end());
+        for (float& share : shares) share = sum >= leastSum ? share * (1 / sum) : 0;
+        if (sum < leastSum) shares[0] = 1;
+    }
 }
 
 void TerrainLayer::Describe(TypeBuilder<TerrainLayer>& t)

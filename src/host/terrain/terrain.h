@@ -72,7 +72,7 @@ public:
     const std::vector<Ref<TerrainLayer>>& layers() const { return layers_; }
     uint32_t heightVersion() const { return heightChanges; }    // of the heights and the size
     uint32_t layerVersion() const { return layerChanges; }      // of the layers and their weights
-    void SetLayers(std::span<const Ref<TerrainLayer>> layers);  // those that stay keep their weights
+    void SetLayers(std::span<const Ref<TerrainLayer>> layers);  // weights stay by place; those of lost layers are shared out
 
     /// The collider has followed the strokes of `PaintContext` from now on.
     static void FlushPainting();

@@ -122,6 +122,7 @@ TEST_F(TerrainTest, LayersShareTheWeight)
     const Ref<TerrainLayer> grass = New<TerrainLayer>(), sand = New<TerrainLayer>(), stone = New<TerrainLayer>();
     const Ref<TerrainLayer> two[] = {grass, sand};
     terrain->SetLayers(two);
+    EXPECT_EQ(terrain->weights().At(7, 15, 0), 1) << "the first layers on bare ground";
     terrain->SetAlphamapResolution(16, 8);
     EXPECT_EQ(terrain->weights().At(7, 15, 0), 1);
 
@@ -135,7 +136,7 @@ TEST_F(TerrainTest, LayersShareTheWeight)
     EXPECT_EQ(terrain->weights().At(7, 15, 0), 0.75f);
 
     terrain->SetLayers({&sand, 1});
-    EXPECT_EQ(terrain->weights().At(7, 15, 0), 0.75f) << "the channel stays with its place in the list";
+    EXPECT_EQ(terrain->weights().At(7, 15, 0), 1) << "what stays covers the ground";
     terrain->SetLayers(two);
     EXPECT_EQ(terrain->weights().At(7, 15, 1), 0);
     TerrainWeights one(16, 8, 1);

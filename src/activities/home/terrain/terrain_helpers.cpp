@@ -47,24 +47,6 @@ void ForEachWeight(Weights& weights, F&& see)
     }
 }
 
-TerrainWeights WithoutLayer(const TerrainWeights& before, int removed)
-{
-    constexpr float leastSum = 0.01f;  // below it the first layer takes all
-    TerrainWeights after(before.width, before.height, before.layers - 1);
-    for (int row = 0; row < after.height; ++row) {
-        for (int column = 0; column < after.width; ++column) {
-            float sum = 0;
-            for (int i = 0; i < after.layers; ++i)
-                sum += after.At(row, column, i) = before.At(row, column, i < removed ? i : i + 1);
-            for (int i = 0; i < after.layers; ++i) {
-                float& weight = after.At(row, column, i);
-                weight = sum >= leastSum ? weight * (1 / sum) : i == 0 ? 1 : 0;
-            }
-        }
-    }
-    return after;
-}
-
 }
 
 // ---- Heights
@@ -186,11 +168,13 @@ bool TerrainLayerHelper::RemoveTerrainLayer(Terrain* terrain, int index)
 {
     if (!terrain || index < 0 || index >= std::min<int64_t>(terrain->weights().layers, std::ssize(terrain->layers())))
         return false;
-    const TerrainWeights weights = WithoutLayer(terrain->weights(), index);
+    TerrainWeights weights = terrain->weights();
+    for (auto first = weights.values.begin(); first != weights.values.end(); first += weights.layers)
+        std::rotate(first + index, first + index + 1, first + weights.layers);
+    terrain->SetWeights(0, 0, weights);  // the one that goes is the last
     std::vector<Ref<TerrainLayer>> layers = terrain->layers();
     layers.erase(layers.begin() + index);
     terrain->SetLayers(layers);
-    terrain->SetWeights(0, 0, weights);
     return true;
 }
 
