@@ -174,10 +174,14 @@ TEST_ALONE(Gestures, ATapPlaysAnEffectUnlessItsButtonIsDisabled)
 TEST_ALONE(Gestures, AStrokeIsFilledWithStampsAndThePaintingIsGivenBack)
 {
     const int lent = RenderTexture::lentCount();
+    const auto used = RenderTexture::GetTemporary(1310, 725, 24);
+    used->Clear(Color::Red);
+    RenderTexture::ReleaseTemporary(used.Get());
     const auto view = Area(0)->AddComponent<PaintView>();
     view->_paintBrushShader = Graphic::defaultMaterial()->shader();
     view->_defaultBrushTex = New<Texture2D>(900, 900);
     view->InitPaintViewData();
+    EXPECT_EQ(used->Pixels()->Get(0, 0), Color::Clear) << "whatever the pool had";
     InputDriver::TouchDown(0, {100, 100});
     Play(FRAME);
     view->DragUpdate();

@@ -34,12 +34,13 @@ void PaintView::InitPaintViewData()
     if (painting) return;
     painting = RenderTexture::GetTemporary(Width, Height, 24);
     painting->name = Format("PaintView {0}x{1}", Width, Height);
+    painting->Clear(Color::Clear);
     if (_paintCanvas) _paintCanvas->SetTexture(painting.Get());
 }
 
 void PaintView::OnDestroy()
 {
-    DestroyOwned(painting);  // from the pool the next one would get it with what is on it
+    DestroyOwned(painting);
     DestroyOwned(paintMaterial);
     DestroyOwned(clearMaterial);
     DZBehaviour::OnDestroy();
