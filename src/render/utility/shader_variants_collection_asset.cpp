@@ -106,7 +106,7 @@ int Asset::SyncWarmUpWithPergressIndex(float limitTime, int progressIdx)
     ShaderVariantCollection batch;
     int64_t batchCost = 0;
     for (int i = progressIdx; i < count; ++i) {
-        if (batchCost >= patchWarmLevelLimit) {
+        if (i > progressIdx && batchCost >= patchWarmLevelLimit) {
             WarmAndEmpty(batch);
             batchCost = 0;
             if (const double elapsed = Time::realtimeSinceStartup() - start; elapsed >= limitTime - Headroom && i < count - 1) {

@@ -502,7 +502,10 @@ TEST_ALONE(CameraEffects, ShadersWarmUpInBatchesAndGoOnWhereTheyStopped)
     EXPECT_EQ(asset->SyncWarmUpWithPergressIndex(0, 0), 0);
     EXPECT_EQ(asset->SyncWarmUpWithPergressIndex(0.05f, 0), 5);
     EXPECT_FALSE(asset->warmedUpDone);
-    EXPECT_EQ(asset->SyncWarmUpWithPergressIndex(0.05f, 5), 10) << "all";
+    asset->patchWarmLevelLimit = 0;
+    EXPECT_EQ(asset->SyncWarmUpWithPergressIndex(0.05f, 5), 6) << "one at least";
+    asset->patchWarmLevelLimit = 500;
+    EXPECT_EQ(asset->SyncWarmUpWithPergressIndex(0.05f, 6), 10) << "all";
     EXPECT_TRUE(asset->warmedUpDone);
     EXPECT_EQ(ShaderVariantCollection::warmedUp - before, 11);
 
