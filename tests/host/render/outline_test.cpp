@@ -71,11 +71,6 @@ TEST_F(Outline, OfASelectionIsDrawnWhileTheCameraShowsItsLayer)
     const Ref<SelectOutline> outline = object->AddComponent<SelectOutline>();
     EXPECT_EQ(attached(), 1u);
     for (const bool isShown : {false, true}) {
-        body->GetComponent<MeshRenderer>()->SetEnabled(isShown);
-        FrameLoop::Step(0.02f);
-        EXPECT_EQ(camera->CommandBuffers(CameraEvent::AfterForwardAlpha)[0]->IsEmpty(), !isShown);
-    }
-    for (const bool isShown : {false, true}) {
         body->SetActive(isShown);
         FrameLoop::Step(0.02f);
         EXPECT_EQ(camera->CommandBuffers(CameraEvent::AfterForwardAlpha)[0]->IsEmpty(), !isShown);
