@@ -178,16 +178,12 @@ TEST_ALONE(ScriptUtilities, SwitchThePresetsOfTheHud)
     config->SaveData(1);
     config->configList[1].anchoredPosition = {50, 60};
     edge->configList[1] = {{30, 0}, true};
-    const auto both = GameObject::Create("both")->AddComponent<UIHudConfig>();
-    both->configList[0].anchoredPosition = {30, 0};  // where the other preset's offset moves it
-    both->gameObject().AddComponent<UIHudAdapterConfig>()->configList = {{{30, 0}, true}, {{30, 0}, true}};
     ScreenInfo::SetResolution(2400, 1080, true);
     Play(FRAME);
-    for (const auto& [preset, x, edgeX, bothX] : {std::tuple{2, 50, 30, 30}, {2, 50, 30, 30}, {4, 50, 30, 30}, {1, 5, 0, 60}}) {
+    for (const auto& [preset, x, edgeX] : {std::tuple{2, 50, 30}, {2, 50, 30}, {4, 50, 30}, {1, 5, 0}}) {
         Run(Format("Draxen.AppFacade.uiHudCustomManager:SetType({0})", preset));
         EXPECT_EQ(config->rectTransform().anchoredPosition().x, x);
         EXPECT_EQ(edge->rectTransform().anchoredPosition().x, edgeX);
-        EXPECT_EQ(both->rectTransform().anchoredPosition().x, bothX);
     }
     DestroyNow(button.Get());
     Run("Draxen.AppFacade.uiHudCustomManager:SetType(2)");

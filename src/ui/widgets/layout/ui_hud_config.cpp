@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
-#include "host/scene/game_object.h"
 #include "ui/framework/ui_hud_custom_manager.h"
 
 namespace Draxen
@@ -57,13 +56,9 @@ void UIHudAdapterConfig::LoadData(int type)
 {
     const HudAdapterConfigData* data = Preset(configList, type);
     if (!data) return;
-    const Ref<UIHudConfig> places = gameObject().GetComponent<UIHudConfig>();
-    const HudConfigData* own = places ? Preset(places->configList, type) : nullptr;
-    if (own) own->ApplyTo(rectTransform());
-    // Repeated calls don't add up. Without a place for each preset, the previous offset is taken back first, unless the element
-    // was moved since.
+    // Repeated calls don't add up: the previous offset is taken back first, unless the element was moved since.
     const Vector2 place = rectTransform().anchoredPosition();
-    if (own || place != movedTo) movedFrom = place;
+    if (place != movedTo) movedFrom = place;
     const bool isVeryWide = static_cast<float>(ScreenInfo::width) / static_cast<float>(ScreenInfo::height) > Ratio_16_9;
     movedTo = isVeryWide && data->enableAdapterSafeArea ? movedFrom + data->safeOffset : movedFrom;
     rectTransform().SetAnchoredPosition(movedTo);
