@@ -80,6 +80,7 @@ TEST_F(LogicMotorTest, AScriptsStepHasItsLengthAndARefusedDiveEndsAtOnce)
     motor->DoMove(Vector3::Right, 1);
     Play(1);
     EXPECT_NEAR(Position().x, 21, 0.05f);
+    EXPECT_NEAR(me->positionAgent->eulerAngles().y, 90, 2) << "he looks where he goes";
     for (int frame = 0; frame < 60; ++frame) {
         motor->DoMove(Vector3::Forward, 4 * FRAME);
         Play();

@@ -331,7 +331,8 @@ Routine PlayerMotorView::DivingChockFloatMove(float rechableMaxHeight, float wat
 void PlayerMotorView::EndDive()
 {
     CancelNavigation();  // its target lies in the water
-    lastDivingFaceDir = vehicleDivingSpeed = {};
+    vehicleDivingSpeed = {};
+    lastDivingFaceDir = agent().forward();  // also on his way up
     divingStartMoveTime.reset();
     const Vector3 here = position();
     float reachable = 0;
@@ -340,6 +341,7 @@ void PlayerMotorView::EndDive()
         SetOrReportPos(surface, Vector3::Distance(here, surface), false);
         actionDiveTo(here, surface);  // the origin comes first here, unlike in the other moves
     }
+    ClearLastDivingDir();
     if (std::exchange(divingSprint, {})) actionDivingMoveEnd(SPRINT);  // or the next dive would go on with it
     EndDivingMove(prepareDivingMoveCoroutine, PREPARE);
     EndDivingMove(chockDivingFloatMoveCoroutine, CHOKE);

@@ -89,9 +89,9 @@ void PlayerMotorView::ReportTarget(Vector3 target, float pace)
 void PlayerMotorView::SendTarget(Vector3 target, int yDir, int speedFactor) const
 {
     const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(target);
-    const bool steered = StickInputing() || naviWay != NAVI_WAY::None || p->isSpaceNav;
-    const bool flies = !mechanism && (p->InFreeFly() || p->IsHovering());  // anybody else who is carried looks where he did
-    const int dir = steered || flies ? SteeredDir() : camel.ridden ? SectorOf(agent().forward()) : p->GetLogicDir();
+    const bool rests = !StickInputing() && naviWay == NAVI_WAY::None && !p->isSpaceNav;
+    const bool drifts = mechanism || p->isInDiving() || lastDivingFaceDir != Vector3::Zero;  // and looks where he did
+    const int dir = !rests ? SteeredDir() : camel.ridden ? SectorOf(agent().forward()) : drifts ? p->GetLogicDir() : -1;
     CoreDll::setPlayerJoystickDirAndDirectlyMove(dir, yDir, voxel.x, voxel.y, voxel.z, speedFactor, 0, 1);
 }
 
