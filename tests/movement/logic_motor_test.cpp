@@ -71,6 +71,13 @@ TEST_F(LogicMotorTest, ADiverLooksAheadAfterHisSprintAndSinksHeadFirst)
     Play(0.4f);
     EXPECT_LT(Position().y, before - 0.1f);
     EXPECT_NEAR(body.eulerAngles().x, 20, 5);
+    me->diveYBtnValue = 0;
+    motor->StartDivingSprintMove();
+    Play(0.7f);
+    me->UpdateEntityDeadState(true, 0, 0);
+    const Vector3 fallen = Position();
+    Play(1);
+    EXPECT_LT(Vector3::Distance(Position(), fallen), 0.5f) << "a death ends it";
 }
 
 TEST_F(LogicMotorTest, AScriptsStepHasItsLengthAndARefusedDiveEndsAtOnce)

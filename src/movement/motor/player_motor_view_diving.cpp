@@ -242,7 +242,7 @@ void PlayerMotorView::StartDivingSprintMove()
 bool PlayerMotorView::UpdateDivingSprintMove()
 {
     const double now = Time::realtimeSinceStartup();
-    if (now > divingSprint->end) {
+    if (now > divingSprint->end || p->InDeadState()) {
         divingSprint.reset();
         actionDivingMoveEnd(SPRINT);
         return true;
