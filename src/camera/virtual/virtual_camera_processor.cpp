@@ -155,6 +155,7 @@ void VirtualCameraProcessor::Pop(OverrideStackFrame* frame, float blendTime, Orb
 {
     if (!frame || !frame->isValid()) return;
     std::exchange(frame->camera, nullptr)->Disactive();
+    if (frame->id == front) SetFront(0);  // at once, as no pass may follow
     if (blendTime > 0) blendState.RecordCamera(ShownState());
     blendState.BlendOut(blendTime);
     blendState.ChangeBlendBehavior(orbit, easing);

@@ -163,6 +163,8 @@ TEST_F(ModesTest, AMapCameraFollowsThePlayerToItsEdgesAndGivesThePerspectiveBack
         EXPECT_AT(Place(), 20, 1.5f, 12);
         EXPECT_FALSE(camera->orthographic) << end;
     }
+    lua->DoString("cameras:PushVirtualCamera(map, 0, 0, 0) cameras:PopVirtualCamera(map, 0, 0, 0)");
+    EXPECT_FALSE(camera->orthographic) << "at once, as the view may be switched off";
 }
 
 TEST_F(ModesTest, AHomeCameraThatIsQuitFliesBackAndFollowsAgainOnceItIsMoved)
