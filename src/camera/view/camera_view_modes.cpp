@@ -52,13 +52,15 @@ std::span<const CameraView::Mode> CameraView::Modes()
 
 void CameraView::UpdateActiveMode()
 {
-    const bool wasFollowing = std::exchange(isFollowing, false);
+    isFollowing = false;
+    const auto me = AppFacade::me();
+    const bool wasTalking = std::exchange(isTalking, me && me->isInDialogue);
+    if (wasTalking && !isTalking) isAdjustRot = questCameraMode = false;  // a dialogue's moves end with it
     for (const Mode& mode : Modes()) {
         if (mode.IsOn(*this)) return (this->*mode.update)();
     }
     if (!cameraWillMoving && fovAfterShot > 0) return;  // the shot stands for a frame more, for whoever blends from it
     TakeOwnFov();
-    if (!wasFollowing) isAdjustRot = questCameraMode = false;  // a dialogue's moves end with it
     if (isSlgMode) return UpdateSlgCamera();
     if (isInCameraStickMove) return UpdateCameraStickMove();
     UpdateMainPlayerCamera();

@@ -258,6 +258,7 @@ struct StrategyMap {
 
 /// The three moves during a dialogue: a blend to a shot, a timed turn, and the sway with the device.
 struct Dialogue {
+    bool isTalking = false;  // in the last frame
     bool questCameraMode = false;
     double questStartTime = 0;
     EulerBlend questBlend;

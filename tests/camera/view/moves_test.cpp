@@ -213,6 +213,7 @@ TEST_F(ModesTest, ADialoguesMovesEndWithIt)
         move();
         Frames(0.5f);
         me->isInDialogue = false;
+        me->isInNpcInteract = &move != moves;
         Frames(1);
         const Vector3 place = Place();
         const float yaw = Yaw();
@@ -222,6 +223,14 @@ TEST_F(ModesTest, ADialoguesMovesEndWithIt)
         EXPECT_NEAR(Yaw(), yaw, 0.01f);
         me->isInDialogue = false;
     }
+    Frames(0.1f);
+    const float yaw = Yaw();
+    view->AdjustCameraRot(90, 1, 3);
+    me->isInNpcInteract = false;
+    Frames(FRAME);
+    me->isInDialogue = true;
+    Frames(1.1f);
+    EXPECT_NEAR(Mathx::DeltaAngle(yaw, Yaw()), 90, 0.01f) << "asked for just before the dialogue";
 }
 
 TEST_F(ModesTest, AStoppedTurnIsAtItsEndAndAnEventLeavesTheCameraToOthers)
