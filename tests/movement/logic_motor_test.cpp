@@ -72,6 +72,9 @@ TEST_F(LogicMotorTest, ADiverLooksAheadAfterHisSprintAndSinksHeadFirst)
     EXPECT_LT(Position().y, before - 0.1f);
     EXPECT_NEAR(body.eulerAngles().x, 20, 5);
     me->diveYBtnValue = 0;
+    me->ChangeDivingCombatState(true);
+    EXPECT_NEAR(body.eulerAngles().x, 0, 1) << "he fights upright";
+    me->ChangeDivingCombatState(false);
     motor->StartDivingSprintMove();
     Play(0.7f);
     me->UpdateEntityDeadState(true, 0, 0);

@@ -113,6 +113,7 @@ void CombatEntity::ChangeFlyCombatState(bool state)
 void CombatEntity::ChangeDivingCombatState(bool state)
 {
     Mark(Mode::DiveCombat, state);
+    if (state) LevelAgent();  // he may have sunk head first
 }
 
 // ---- Weapons
