@@ -69,6 +69,23 @@ TEST_ALONE(DrawnGame, ThePhoneGetsACamerasPictureAndAFireworkAPartOfTheScreen)
     for (const auto& [x, y] : {std::pair{5, 5}, {60, 40}, {110, 75}}) EXPECT_EQ(cut->Pixels()->Get(x, y), shown.Get(x, y));
 }
 
+TEST_ALONE(DrawnGame, PeopleKeepTheirOwnLightUnderAGreenSun)
+{
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    Run(R"(dz.me:standAt(Vector4(3.37, 0, -17.6, 33.3)) require("game.camera").setView {pitch = 8, yaw = 200, distance = 3}
+        TemporalLightController.Initialize())");
+    const auto chestUnder = [&](const char* sun) {
+        Run("TemporalLightController.instance:ApplyMainLightSettings(Vector3(0, -1, -1), " + std::string(sun) + ", 1.2)");
+        Play(0.5);
+        PixelImage shown(TextureFormat::RGBA32, 1, 1);
+        EXPECT_TRUE(device.Read(RenderTexture::display(), {160, 58, 1, 1}, shown));
+        return shown.Get(0, 0);
+    };
+    const Color white = chestUnder("Color(1, 1, 1, 1)"), green = chestUnder("Color(0, 1, 0, 1)");
+    EXPECT_GT(white.r, 2 * white.g);
+    EXPECT_NEAR(green.r, white.r, 0.05f);
+}
+
 TEST_ALONE(DrawnGame, AColourWheelShowsWhatItPicksHoweverItWasSpun)
 {
     ScreenInfo::width = 640, ScreenInfo::height = 360;

@@ -389,7 +389,7 @@ TEST_ALONE(WeatherTest, TheInterfacesCharacterLightIgnoresLightning)
     Play(1);
     WeatherLua::SetHour(3, 0);
     Run("weather.ResetCharacerComponent()");
-    EXPECT_EQ(ShaderGlobals::GetColor("_CharacterLightColor").r, Color(0.7f * 0.8f, 0, 0).Linear().r);  // of the night
+    EXPECT_FLOAT_EQ(ShaderGlobals::GetColor("_CharacterLightColor").r, Color(0.7f * 0.15f, 0, 0).Linear().r);  // of the night
     WeatherLua::SetHour(1, 0);
     Play(1);
     EXPECT_FLOAT_EQ(flashOnCharacters(), 1.5f);

@@ -117,10 +117,10 @@ vec3 Lit(vec3 color, vec3 light)
     return color * ToPicture(light * 0.75);
 }
 
-/// The sun on people whose light has this colour. Only a dim colour makes it darker.
+/// The sun on people, or in its place a light of their own. Shaders get its colour made linear, unlike the sun's.
 vec3 PeoplesSun(vec3 color)
 {
-    return SunColor.rgb * mix(vec3(1), color / max(max(color.r, color.g), max(color.b, 1)), ToPeoplesSun.w);
+    return mix(SunColor.rgb, ToPicture(color), ToPeoplesSun.w);
 }
 
 /// What is lit already, with more light on it: little where it is bright.

@@ -441,7 +441,7 @@ void main()
 #endif
     vec3 color = base.rgb * light + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_SpecularParam
-    vec3 way = normalize(fromEye), shine = SunColor.rgb * sunlit;
+    vec3 way = normalize(fromEye), shine = PeoplesSun(_CharacterLightColor.rgb) * sunlit;
     float mirrored = max(dot(up, normalize(ToPeoplesSun.xyz - way)), 0);
 #ifdef HAS_SSSSpecParam
     shine *= pow(mirrored, 16) * _SSSSpecParam.y * mix(vec3(1), _CharacterGameSpecColor.rgb * _CharacterSkinSpecIntensity, ToPeoplesSun.w);
