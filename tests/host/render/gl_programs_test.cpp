@@ -543,6 +543,23 @@ TEST_F(Drawing, EachOfManyTuftsHasATintOfItsOwn)
     EXPECT_TRUE(At(6, 4).r == 0 && At(6, 4).g > 0);
 }
 
+TEST_F(Drawing, APlantHasItsColourAlsoWhereACrowdSharesItsMesh)
+{
+    const Ref<Mesh> own = Mesh::Primitive(Primitive::Quad), shared = New<Mesh>(*own);
+    shared->SetColors(std::vector<Color>(static_cast<size_t>(own->vertexCount()), {1, -0.1f, -0.1f, -0.1f}));  // weights of bones
+    for (const char* const shader : {"Velmara Shaders/SceneProp/ScenePBR", "Velmara Shaders/Tree/TreeLeaf"}) {
+        const Ref<Material> material = New<Material>(Shader::Find(shader).Get());
+        const auto seen = [&](const Ref<Mesh>& mesh) {
+            Begin(Color::Black);
+            commands->DrawMesh(mesh.Get(), Matrix4::Identity, material.Get(), 0, 0);
+            Graphics::Execute(*commands);
+            return At(4, 4);
+        };
+        EXPECT_GT(seen(own).g, 0) << shader;
+        EXPECT_EQ(seen(shared), seen(own)) << shader;
+    }
+}
+
 TEST_F(Drawing, HairTurnsBlueAsFarUpAsItsDyeSaysAndGreenWithItsHue)
 {
     const auto middle = [&](const Vector4& tips, float hue) {

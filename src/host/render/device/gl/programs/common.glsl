@@ -546,6 +546,12 @@ layout(location = 7) in vec4 uv3;
 
 layout(location = 8) in vec3 outwards;  // to a hull a metre around the mesh, which has no gaps; only without SKIN
 
+/// White on a crowd's mesh, which has the weights of its bones there, and -0.1 for each that is missing.
+vec4 VertexColor()
+{
+    return color.a < 0 ? vec4(1) : color;
+}
+
 #ifdef SKIN
 layout(location = 9) in vec4 boneWeights;
 layout(location = 10) in ivec4 bones;

@@ -58,7 +58,7 @@ void main()
 #endif
     gl_Position = WorldToClip * world;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw + vec2(_Uoffset, _Voffset);
-    vec3 tint = color.rgb;  // many leaves have their colour there, others in their picture
+    vec3 tint = VertexColor().rgb;  // many leaves have their colour there, others in their picture
     vec2 reached = vec2(baked.x, 1);  // by the sun, and by light from all sides
     if (isGrass) {
         tint *= floor(baked.rgb) / 32768;

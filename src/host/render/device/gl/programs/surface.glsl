@@ -259,8 +259,8 @@ void main()
 #endif
 #endif
     tint = _Color * mix(_MainColor, vec4(1), _FacialParams.z) * OwnColor;
-#ifndef HAS_GPU_SKIN  // the colours of a crowd's mesh are the weights of its bones
-    tint *= color;
+#ifndef HAS_GPU_SKIN
+    tint *= VertexColor();
 #endif
     vec3 up = normalize(facing);
     LightOn(up, inShade, inSun);
