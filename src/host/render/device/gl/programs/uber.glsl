@@ -186,7 +186,8 @@ void main()
     float toCorner = length(0.5 * shape) - length((uv - 0.5) * shape);
     color = mix(color, filtered, toCorner < _FilterExtraParams.x ? _AdjustParams.w : 0);
 #ifdef HAS_CLEAR_COLOR
-    clear = ((clear - 0.5) * (1 + _ClearAdjustParams.z) / 2 + 0.5) * _ClearAdjustParams.x * _ClearColor.rgb;
+    clear = ((clear - 0.5) * (1 + _ClearAdjustParams.z) / 2 + 0.5) * _ClearAdjustParams.x;
+    clear *= mix(vec3(1), _ClearColor.rgb, _ClearColor.a);
     color = mix(color, clear, texture(_ClearAndFresnelTex, at).a);
 #endif
 #endif
