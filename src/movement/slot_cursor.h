@@ -23,8 +23,12 @@ struct SlotCursor {
     Vector3 Vector() { return {Float(), Float(), Float()}; }
     std::string String() { return array.GetString(Next()); }
 
-    /// Fills the fields in the order given.
-    void Read(std::same_as<float> auto&... fields) { ((fields = Float()), ...); }
+    /// Fills the fields in the order given. A slot without a number leaves its field as it was.
+    void Read(std::same_as<float> auto&... fields)
+    {
+        const auto fill = [](float& field, float value) { field = std::isnan(value) ? field : value; };
+        (fill(fields, Float()), ...);
+    }
 
 private:
     /// Scripts choose where to begin: behind the last number comes the first, and no array has either.

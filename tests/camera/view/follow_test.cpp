@@ -148,6 +148,8 @@ TEST_F(FollowTest, NewParametersAreGlidedToAndBadOnesAreErrors)
     lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true, yaw = 90, distance = 4, fov = 65})");
     Frames(0.1f);
     EXPECT_EQ(camera->fieldOfView, 65);  // also when there is no way to go
+    lua->DoString("cameras:OnChangeViewMode(parameters {yaw = 90, distance = 0 / 0})");
+    EXPECT_EQ(view->currentDistance, 4) << "a distance that is no number was taken";
 
     for (const char* call : {"OnChangeViewMode(array {false, 1003, 720})", "OnChangeViewMode(parameters {count = 4})",
                              "OnChangeViewMode(parameters {count = -1})", "SetFixCamera {angle = 'north'}",
