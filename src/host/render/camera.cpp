@@ -75,7 +75,7 @@ float Camera::aspect() const
 Matrix4 Camera::projectionMatrix() const
 {
     if (hasProjection) return ownProjection;
-    if (!orthographic) return Matrix4::Perspective(fieldOfView, aspect(), nearClip, farClip);
+    if (!orthographic) return Matrix4::Perspective(Mathx::Clamp(fieldOfView, 0.001f, 179), aspect(), nearClip, farClip);
     const float across = orthographicSize * aspect();
     return Matrix4::Orthographic(-across, across, -orthographicSize, orthographicSize, nearClip, farClip);
 }
