@@ -2,6 +2,7 @@
 
 #include "app/const/shader_config_data.h"
 #include "character/appearance/character_util.h"
+#include "character/model/model_view.h"
 #include "character/render/shader_view.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
@@ -30,10 +31,10 @@ static void RestoreKeywords(Material& material, const Material& authored, std::i
     for (const std::string_view keyword : keywords) SwitchKeyword(material, keyword, authored.IsKeywordEnabled(keyword));
 }
 
-void TakeOffDyes(const ShaderView& view, const std::vector<Ref<Material>>& materials)
+void TakeOffDyes(const ModelView& model, const std::vector<Ref<Material>>& materials)
 {
     for (const Ref<Material>& material : materials) {
-        const Ref<Material> authored = view.AssetOf(material);
+        const Ref<Material> authored = model.shaderView->AssetOf(material);
         if (!authored) continue;
         RestoreNumbers(*material, *authored,
                        {Ids::BODY_DYE_MASK_COLOR, Ids::BODY_DYE_0, Ids::BODY_DYE_1, Ids::BODY_DYE_2, Ids::BODY_DYE_3,

@@ -30,7 +30,7 @@ struct CubemapLight {
 };
 
 /// Gives the materials the authored values of whatever dyes, decals, balayage and hat lines change.
-void TakeOffDyes(const ShaderView& view, const std::vector<Ref<Material>>& materials);
+void TakeOffDyes(const ModelView& model, const std::vector<Ref<Material>>& materials);
 void RestoreNumbers(Material& material, const PropertyValues& authored, std::initializer_list<PropertyKey> keys);
 
 inline float OrOwn(float value, float own)

@@ -71,8 +71,7 @@ void ModelView::ChangeAddonFoxColor()
     if (hairPartModel) FoxPartColor::InflateFromHairColor(color, hairPartModel->lastHairColor());
 
     for (const Ref<Material>& material : addonModel->GetAllMaterials()) {
-        if (material->shader() && TakesFurColor(*material->shader()))
-            material->SetVector(CharacterUtil::FOX_MAIN_COLOR, color->mainColor);
+        if (TakesFurColor(*material->shader())) material->SetVector(CharacterUtil::FOX_MAIN_COLOR, color->mainColor);
     }
     shaderView->RefreshTransparentMaterials();
 }

@@ -179,7 +179,7 @@ TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
     EXPECT_FALSE(hair->IsKeywordEnabled(Const::ShaderConfigData::HAIR_HAT_KEYWORLD));
 }
 
-TEST_ALONE(AttachmentTest, WhatAFadingModelPutsOnIsDyed)
+TEST_ALONE(AttachmentTest, WhatAFadingModelPutsOnIsDyedAsLongAsItsRecordSays)
 {
     const Record record = Person();
     record->modelInfo->hairColor.emplace().dye0Color = {1, 0, 0, 1};
@@ -192,6 +192,12 @@ TEST_ALONE(AttachmentTest, WhatAFadingModelPutsOnIsDyed)
     const auto shown = [](const Ref<Transform>& node) { return node->gameObject().InChildren<Renderer>(true)->sharedMaterial(); };
     EXPECT_EQ(shown(model->skeletonView->GetBone("fur"))->GetVector("_DyeColor0"), (Vector4{1, 0, 0, 1}));
     EXPECT_EQ(shown(model->GetDecorationTransform(-Hat * 1000))->GetVector("_DyeColor1"), (Vector4{0, 1, 0, 1}));
+
+    record->modelInfo->hairColor.reset();
+    record->decorationInfo[0].decorationColor.reset();
+    Change(model, record);
+    EXPECT_NE(shown(model->skeletonView->GetBone("fur"))->GetVector("_DyeColor0"), (Vector4{1, 0, 0, 1}));
+    EXPECT_NE(shown(model->GetDecorationTransform(-Hat * 1000))->GetVector("_DyeColor1"), (Vector4{0, 1, 0, 1}));
 }
 
 TEST_ALONE(AttachmentTest, AnOrnamentInTheHairStaysSingle)

@@ -21,7 +21,7 @@ std::vector<Ref<Material>> AttachmentLoader::MaterialsOf(const Ref<Renderer>& re
 {
     if (!renderer) return {};
     auto materials = modelView->shaderView->GetRuntimeMaterials(renderer.Get());
-    std::erase_if(materials, [](const Ref<Material>& material) { return !material; });
+    std::erase_if(materials, [](const Ref<Material>& material) { return !material || !material->shader(); });
     return materials;
 }
 

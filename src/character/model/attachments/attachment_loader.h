@@ -17,7 +17,7 @@ public:
 
 protected:
     Ref<Entites::CombatEntity> entity() const;                                    // null for a model in the interface
-    std::vector<Ref<Material>> MaterialsOf(const Ref<Renderer>& renderer) const;  // this model's own copies
+    std::vector<Ref<Material>> MaterialsOf(const Ref<Renderer>& renderer) const;  // this model's own, with a shader
     std::vector<Ref<Material>> MaterialsOf(const ModelPiece& piece) const;
     void RefreshChains() const;  // after pieces have added theirs
 

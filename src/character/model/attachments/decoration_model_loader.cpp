@@ -3,6 +3,7 @@
 #include "app/const/shader_config_data.h"
 #include "character/appearance/character_util.h"
 #include "character/model/attachments/float_decoration_view.h"
+#include "character/model/dyes.h"
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
 #include "core/engine/game_object_ex.h"
@@ -33,7 +34,7 @@ public:
         if (fdView) std::exchange(fdView, nullptr)->ClearOwner();
     }
 
-    DecorationItemInfo record;  // for how it cuts the hair and which fox part it hides
+    DecorationItemInfo record;  // for its dye, how it cuts the hair and which fox part it hides
     Ref<FloatDecorationView> fdView;
 };
 
@@ -99,9 +100,10 @@ void DecorationModelLoader::OnUnload(Task& task)
 
 // ---- Dyes
 
-static void Dye(Material& material, const Shader& shader, const Entites::DecorationColor& color)
+static void Dye(Material& material, const Entites::DecorationColor& color)
 {
     using Shaders = Const::ShaderConfigData;
+    const Shader& shader = *material.shader();
     if (Shaders::IsCharacterPBR(shader, true) || Shaders::IsCharacterPBRTransparent(shader) || Shaders::IsFur(shader)) {
         material.SetVector(CharacterUtil::DECORATION_DYE_0, {color.color2.x, color.color2.y, color.color2.z, color.furFade});
         material.SetVector(CharacterUtil::DECORATION_DYE_1, color.color3);
@@ -118,9 +120,12 @@ static void Dye(Material& material, const Shader& shader, const Entites::Decorat
 void DecorationModelLoader::SetDecorationColor(int slot, const std::optional<Entites::DecorationColor>& color)
 {
     const Held<Task> task = TaskIn(slot);
-    if (!task || !color) return;
-    for (const Ref<Material>& material : MaterialsOf(*task->piece)) {
-        if (material->shader()) Dye(*material, *material->shader(), *color);
+    if (!task) return;
+    const std::vector<Ref<Material>> materials = MaterialsOf(*task->piece);
+    const bool wasDyed = std::exchange(AsDecoration(*task).record.decorationColor, color).has_value();
+    if (wasDyed && !color) TakeOffDyes(*modelView, materials);
+    for (const Ref<Material>& material : materials) {
+        if (color) Dye(*material, *color);
     }
 }
 

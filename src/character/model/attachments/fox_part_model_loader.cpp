@@ -84,6 +84,7 @@ void FoxPartModelLoader::SetFoxColor(std::optional<FoxPartColor> color)
 {
     if (modelView->hairPartModel) FoxPartColor::InflateFromHairColor(color, modelView->hairPartModel->lastHairColor());
     if (lastColor && lastColor->Equals(color)) return;
+    if (lastColor && !color) TakeOffColor();
     lastColor = color;
     ApplyFoxColor();
 }
@@ -91,32 +92,32 @@ void FoxPartModelLoader::SetFoxColor(std::optional<FoxPartColor> color)
 void FoxPartModelLoader::SetColorFromHair(const std::optional<Entites::HairColor>& color,
                                           const std::optional<Entites::ColorfulColor>& colorful)
 {
-    if (!color && !colorful) return;
     if (colorful && colorful->isEnable[0]) {
         lastColorfulColor = colorful;
         ReapplyColorfulColor();
         lastColor.reset();
         return;
     }
+    if (std::exchange(lastColorfulColor, {})) TakeOffColor();
     std::optional<FoxPartColor> fur;
     FoxPartColor::InflateFromHairColor(fur, color);
-    SetFoxColor(fur);
-    lastColorfulColor.reset();
+    if (fur) SetFoxColor(fur);
 }
 
 void FoxPartModelLoader::ApplyFoxColor()
 {
     const Held<Task> part = TaskIn(0);
     if (!part || !lastColor) return;
-    for (const Ref<Renderer>& renderer : part->piece->renderers()) {
-        const auto materials = MaterialsOf(renderer);
-        if (!renderer || (materials.empty() && kind == Kind::Ear)) continue;
-        for (const Ref<Material>& material : materials) {
-            if (!material->shader() || TakesFurColor(*material->shader()))
-                material->SetVector(CharacterUtil::FOX_MAIN_COLOR, lastColor->mainColor);
-        }
-        ColorSwiftFor(*renderer).ColorSwiftEnable = false;
+    for (const Ref<Material>& material : MaterialsOf(*part->piece)) {
+        if (TakesFurColor(*material->shader())) material->SetVector(CharacterUtil::FOX_MAIN_COLOR, lastColor->mainColor);
     }
+    if (dyeColorSwift) dyeColorSwift->ColorSwiftEnable = false;
+}
+
+void FoxPartModelLoader::TakeOffColor()
+{
+    if (const Held<Task> part = TaskIn(0)) TakeOffDyes(*modelView, MaterialsOf(*part->piece));
+    if (dyeColorSwift) dyeColorSwift->ColorSwiftEnable = false;
 }
 
 void FoxPartModelLoader::ReapplyColorfulColor()
@@ -126,17 +127,11 @@ void FoxPartModelLoader::ReapplyColorfulColor()
     for (const Ref<Renderer>& renderer : part->piece->renderers()) {
         auto materials = MaterialsOf(renderer);
         if (materials.empty()) continue;
-        DyeColorSwift& swift = ColorSwiftFor(*renderer);
-        swift.ColorSwiftEnable = true;
-        swift.Mat = std::move(materials);
-        SetColorfulAreas(swift, *lastColorfulColor);
+        if (!dyeColorSwift) dyeColorSwift = ComponentEx::GetOrAddComponent<DyeColorSwift>(*renderer);
+        dyeColorSwift->ColorSwiftEnable = true;
+        dyeColorSwift->Mat = std::move(materials);
+        SetColorfulAreas(*dyeColorSwift, *lastColorfulColor);
     }
-}
-
-DyeColorSwift& FoxPartModelLoader::ColorSwiftFor(Renderer& renderer)
-{
-    if (!dyeColorSwift) dyeColorSwift = ComponentEx::GetOrAddComponent<DyeColorSwift>(renderer);
-    return *dyeColorSwift;
 }
 
 void FoxPartModelLoader::SetFoxAnimation(float glow)

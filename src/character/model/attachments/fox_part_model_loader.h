@@ -45,8 +45,8 @@ protected:
 
 private:
     void ApplyFoxColor();
+    void TakeOffColor();
     void ApplyBlendShapeParam();
-    GraphicUtility::DyeColorSwift& ColorSwiftFor(Renderer& renderer);
 
     std::optional<Entites::FoxPartColor> lastColor;
     std::optional<Entites::ColorfulColor> lastColorfulColor;

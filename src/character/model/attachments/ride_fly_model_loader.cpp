@@ -262,8 +262,7 @@ void RideFlyModelLoader::ApplyFoxColor()
     for (const Ref<Renderer>& renderer : renderers) {
         if (!renderer.As<SkinnedMeshRenderer>()) continue;
         for (const Ref<Material>& material : MaterialsOf(renderer)) {
-            if (material->shader() && TakesFurColor(*material->shader()))
-                material->SetVector(CharacterUtil::FOX_MAIN_COLOR, foxColor->mainColor);
+            if (TakesFurColor(*material->shader())) material->SetVector(CharacterUtil::FOX_MAIN_COLOR, foxColor->mainColor);
         }
     }
 }

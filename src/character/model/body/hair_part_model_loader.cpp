@@ -29,7 +29,7 @@ void HairPartModelLoader::SetHairColor(const std::optional<HairColor>& color, co
     hairColorfulColor = colorful;
     if (balayage) hairBalayageColor = balayage;
     if (!ShowsLatestRequest() || !modelObj) return;
-    TakeOffDyes(*modelView->shaderView, RuntimeMaterials());
+    TakeOffDyes(*modelView, RuntimeMaterials());
     if (hairColor) return ApplyHairColor();
     colors->SetBodyColorSwift(false);
     modelView->shaderView->RefreshHairMaterials();

@@ -117,7 +117,7 @@ void PartColors::SetBodyDecalColor(const std::optional<BodyDecal>& decal, const 
     bodyColor = color;
     bodyParams = params;
     bodyColorfulColor = colorful;
-    if (part->ShowsLatestRequest()) TakeOffDyes(*part->modelView->shaderView, part->RuntimeMaterials());
+    if (part->ShowsLatestRequest()) TakeOffDyes(*part->modelView, part->RuntimeMaterials());
     ApplyBodyDecalColor();
 }
 
