@@ -18,6 +18,7 @@
 //! when _ColorLeft
 //! when _DECAL_ON
 //! when _DECAL_SILK_ON
+//! when _DecalNormalTex
 //! when _MaskTex
 //! when _CHANGECOLOREFFECT_0N
 //! when _FACIAL_MERGE_ON
@@ -88,7 +89,9 @@ layout(std140) uniform Values {
     vec4 _CombinedProps0, _CombinedProps3;            // and x, y: 1 / how large the left and the right one are, and their pupils
     vec4 _CombinedProps4;                             // z: how bright the glint in them is
     vec4 _DecalTex_ST, _DecalColor, _DecalTransform;  // z: its turn, from 0 to 1; w: the space between copies
-    vec4 _DecalTiling, _DecalParam;                   // z, w: 1 where it is repeated across, up; w: how dense it is on clothes
+    vec4 _DecalTiling;                                // z, w: 1 where it is repeated across, up
+    vec4 _DecalParam;                                 // on clothes, how smooth, how metallic it is, how much that counts, how dense it is
+    vec4 _DecalTypePara;                              // on skin, z: 1 when it is raised
     vec4 _EyebrowHSV2, _DecalTex2_ST, _DecalColor2, _DecalTransform2;  // of the second face, while one blends into it
     vec4 _FacialTouchParams, _FacialTouchFlowParams, _FacialTouchPos;  // see touch_grid.glsl
     vec4 _StarParamEye, _StarParamRightEye, _StarParamFace, _StarParamMouth;  // glitter: how dense, how bright, how large it is
@@ -143,7 +146,12 @@ layout(std140) uniform Instances {  // of a crowd
 #endif
 uniform sampler2D _MainTex, _MainTex2, _MainRightTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _CausticsTex;
 uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _Lightmap, _FacialTouchMask, _FacialTouchPart, _FacialTouchFlow;
+uniform sampler2D _DecalNormalTex;
 uniform sampler2D _HomeDyeMask;  // which part of furniture lies where: from black, the first, in eight steps of red
+
+#if defined(HAS_DecalNormalTex) && (defined(HAS_DECAL_ON) || defined(HAS_DECAL_SILK_ON))
+#define HAS_RAISED_DECAL
+#endif
 
 /// What a colour is multiplied by where the sun doesn't reach it, and where it does.
 void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
@@ -277,7 +285,7 @@ void main()
 }
 #else
 in vec3 shadow, facing, fromEye;
-#ifndef HAS_BumpMap
+#if !defined(HAS_BumpMap) && !defined(HAS_RAISED_DECAL)
 in vec3 inShade, inSun;
 #endif
 in vec2 uv;
@@ -298,15 +306,38 @@ in float toRight;
 #endif
 out vec4 result;
 
-/// What is painted on it there, at a place and with a turn of its own.
-vec4 Decal(sampler2D picture, vec4 tiling, vec4 transform)
+float printed = 0;  // how much of a decal is there
+
+/// Where this is on what is painted on it at a place and with a turn of its own: from 0 to 1, or beside it.
+vec2 OnDecal(vec4 tiling, vec4 transform)
 {
     float angle = transform.z * 6.2832, apart = 1 + max(transform.w, 0);
     vec2 at = (uv - tiling.zw) * tiling.xy - 0.5;
     at -= apart * round(at / apart) * vec2(equal(_DecalTiling.zw, vec2(1)));
-    at = vec2(at.x * cos(angle) + at.y * sin(angle), at.y * cos(angle) - at.x * sin(angle));
-    return max(abs(at.x), abs(at.y)) < 0.5 ? texture(picture, at + 0.5) : vec4(0);
+    return vec2(at.x * cos(angle) + at.y * sin(angle), at.y * cos(angle) - at.x * sin(angle)) + 0.5;
 }
+
+vec4 Decal(sampler2D picture, vec4 tiling, vec4 transform)
+{
+    vec2 at = OnDecal(tiling, transform);
+    return max(abs(at.x - 0.5), abs(at.y - 0.5)) < 0.5 ? texture(picture, at) : vec4(0);
+}
+
+#ifdef HAS_RAISED_DECAL
+/// Which way a surface that faces `up` faces where its decal has bumps.
+vec3 Raised(vec3 up)
+{
+    vec2 at = OnDecal(_DecalTex_ST, _DecalTransform), across = dFdx(at), along = dFdy(at);
+    vec3 toRight = cross(dFdy(fromEye), up), toTop = cross(up, dFdx(fromEye));
+    vec3 right = toRight * across.x + toTop * along.x, top = toRight * across.y + toTop * along.y;
+    vec3 bump = texture(_DecalNormalTex, at).xyz * 2 - 1;
+#ifdef HAS_SSSSpecParam
+    printed *= _DecalTypePara.z;
+#endif
+    float size = max(length(right), length(top)) * sign(dot(cross(dFdx(fromEye), dFdy(fromEye)), up));
+    return size != 0 ? normalize(mix(up, mat3(right / size, top / size, up) * bump, printed)) : up;
+}
+#endif
 
 /// Bright points of a colour.
 vec3 Glitter(float amount, vec4 params, vec4 color)
@@ -371,7 +402,8 @@ vec4 Painted()
 #endif
 #if defined(HAS_DECAL_ON) || defined(HAS_DECAL_SILK_ON)
     vec4 decal = Decal(_DecalTex, _DecalTex_ST, _DecalTransform) * _DecalColor;
-    base.rgb = mix(base.rgb, decal.rgb, decal.a * _DecalParam.w * first);
+    printed = decal.a * _DecalParam.w * first;
+    base.rgb = mix(base.rgb, decal.rgb, printed);
 #endif
 #ifdef HAS_SPARKLE_SKIN_ON
     vec4 where = texture(_StarMask, uv);
@@ -405,6 +437,11 @@ void main()
     vec3 bump = texture(_BumpMap, uv).xyz * 2 - 1;
     vec3 right = along.xyz - up * dot(up, along.xyz);
     if (dot(right, right) > 0.0001) up = normalize(mat3(normalize(right), cross(up, normalize(right)) * along.w, up) * bump);
+#endif
+#ifdef HAS_RAISED_DECAL
+    up = Raised(up);
+#endif
+#if defined(HAS_BumpMap) || defined(HAS_RAISED_DECAL)
     vec3 inShade, inSun;
     LightOn(up, inShade, inSun);
 #endif
@@ -446,7 +483,10 @@ void main()
 #ifdef HAS_SSSSpecParam
     shine *= pow(mirrored, 16) * _SSSSpecParam.y * mix(vec3(1), _CharacterGameSpecColor.rgb * _CharacterSkinSpecIntensity, ToPeoplesSun.w);
 #else
-    shine *= pow(mirrored, mix(4, 60, clamp(_SpecularParam.y, 0, 1))) * _SpecularParam.x * _SpecularColor.rgb;
+    float counts = clamp(printed * _DecalParam.z, 0, 1), metal = counts * _DecalParam.y;
+    vec2 gloss = mix(_SpecularParam.xy, vec2(10, 1) * _DecalParam.x, counts);  // how bright, how smooth
+    shine *= pow(mirrored, mix(4, 60, clamp(gloss.y, 0, 1))) * gloss.x * _SpecularColor.rgb;
+    color = mix(color, ToPicture(Ambient(reflect(way, up)) + shine) * base.rgb, metal * 0.7);
 #endif
     vec3 around = ToPicture(Ambient(reflect(way, up))) * mix(vec3(1), _CharacterEnvironmentScale.rgb, ToPeoplesSun.w);
     color += (shine + around * light * pow(1 - abs(dot(way, up)), 3)) * 0.05;
