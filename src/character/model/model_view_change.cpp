@@ -253,7 +253,6 @@ void ModelView::ChangeRideFly(const RideFlyInfo* rideFlyInfo)
     if (!rideFlyModel) {
         rideFlyModel = Make<RideFlyModelLoader>();
         rideFlyModel->Initialize(this);
-        if (hairPartModel) rideFlyModel->SetColorFromHair(hairPartModel->lastHairColor(), {});
         rideFlyModel->eventVehicleLoaded.Add(this, &ModelView::OnVehicleModelChange);
         rideFlyModel->eventVehicleUnload.Add(this, &ModelView::OnVehicleModelUnload);
     }

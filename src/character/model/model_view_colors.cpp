@@ -47,7 +47,7 @@ void ModelView::SetFurColorFromHair(const ModelInfo& info)
 {
     if (foxEarModel) foxEarModel->SetColorFromHair(info.hairColor, info.hairColorfulColor);
     if (foxTailModel) foxTailModel->SetColorFromHair(info.hairColor, info.hairColorfulColor);
-    if (rideFlyModel) rideFlyModel->SetColorFromHair(info.hairColor, info.hairColorfulColor);
+    if (rideFlyModel) rideFlyModel->ApplyFoxColor();
 }
 
 void ModelView::RefreshHair()

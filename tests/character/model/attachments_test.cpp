@@ -3,6 +3,7 @@
 #include "character/model/attachment_test.h"
 #include "character/model/attachments/float_decoration_view.h"
 #include "character/model/attachments/fox_part_model_loader.h"
+#include "character/model/attachments/ride_fly_model_loader.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/bubble/scene_avatar_bubble.h"
 #include "character/model/lod_view.h"
@@ -184,6 +185,7 @@ TEST_ALONE(AttachmentTest, WhatAFadingModelPutsOnIsDyedAsLongAsItsRecordSays)
     const Record record = Person();
     record->modelInfo->hairColor.emplace().dye0Color = {1, 0, 0, 1};
     record->foxEarInfo = Hung<FoxPartItemInfo>(Fur, "", "Bip001 Head");
+    record->rideFlyInfo = Ride(Horse);
     record->decorationInfo = {Decoration(Hat, 1, 11)};
     record->decorationInfo[0].decorationColor.emplace().color3 = {0, 1, 0, 1};
     const auto model = NewModel();
@@ -191,12 +193,14 @@ TEST_ALONE(AttachmentTest, WhatAFadingModelPutsOnIsDyedAsLongAsItsRecordSays)
     Change(model, record);
     const auto shown = [](const Ref<Transform>& node) { return node->gameObject().InChildren<Renderer>(true)->sharedMaterial(); };
     EXPECT_EQ(shown(model->skeletonView->GetBone("fur"))->GetVector("_DyeColor0"), (Vector4{1, 0, 0, 1}));
+    EXPECT_EQ(model->rideFlyModel->renderers[0]->sharedMaterial()->GetVector("_DyeColor0"), (Vector4{1, 0, 0, 1}));
     EXPECT_EQ(shown(model->GetDecorationTransform(-Hat * 1000))->GetVector("_DyeColor1"), (Vector4{0, 1, 0, 1}));
 
     record->modelInfo->hairColor.reset();
     record->decorationInfo[0].decorationColor.reset();
     Change(model, record);
     EXPECT_NE(shown(model->skeletonView->GetBone("fur"))->GetVector("_DyeColor0"), (Vector4{1, 0, 0, 1}));
+    EXPECT_NE(model->rideFlyModel->renderers[0]->sharedMaterial()->GetVector("_DyeColor0"), (Vector4{1, 0, 0, 1}));
     EXPECT_NE(shown(model->GetDecorationTransform(-Hat * 1000))->GetVector("_DyeColor1"), (Vector4{0, 1, 0, 1}));
 }
 

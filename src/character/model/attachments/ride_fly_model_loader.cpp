@@ -241,28 +241,23 @@ bool RideFlyModelLoader::Hides(const Transform& carried) const
 
 // ---- Fur and cloth
 
-void RideFlyModelLoader::SetColorFromHair(const std::optional<HairColor>& color, const std::optional<ColorfulColor>& colorful)
+void RideFlyModelLoader::SetFoxColor(const FoxPartColor& color)
 {
-    std::optional<FoxPartColor> fur;
-    FoxPartColor::InflateFromHairColor(fur, color);
-    if (color) SetFoxColor(fur);
-}
-
-void RideFlyModelLoader::SetFoxColor(std::optional<FoxPartColor> color)
-{
-    if (modelView->hairPartModel) FoxPartColor::InflateFromHairColor(color, modelView->hairPartModel->lastHairColor());
-    if (foxColor && foxColor->Equals(color)) return;
     foxColor = color;
     ApplyFoxColor();
 }
 
-void RideFlyModelLoader::ApplyFoxColor()
+void RideFlyModelLoader::ApplyFoxColor() const
 {
-    if (!foxColor || stackRideInfo) return;
+    if (stackRideInfo) return;
+    std::optional<FoxPartColor> color = foxColor;
+    if (modelView->hairPartModel) FoxPartColor::InflateFromHairColor(color, modelView->hairPartModel->lastHairColor());
     for (const Ref<Renderer>& renderer : renderers) {
         if (!renderer.As<SkinnedMeshRenderer>()) continue;
-        for (const Ref<Material>& material : MaterialsOf(renderer)) {
-            if (TakesFurColor(*material->shader())) material->SetVector(CharacterUtil::FOX_MAIN_COLOR, foxColor->mainColor);
+        const std::vector<Ref<Material>> materials = MaterialsOf(renderer);
+        if (!color) TakeOffDyes(*modelView, materials);
+        for (const Ref<Material>& material : materials) {
+            if (color && TakesFurColor(*material->shader())) material->SetVector(CharacterUtil::FOX_MAIN_COLOR, color->mainColor);
         }
     }
 }

@@ -5,8 +5,6 @@
 #include "character/model/tasks/prefab_load_task.h"
 #include "character/render/model_part.h"
 #include "entities/records/addon_records.h"
-#include "entities/records/colorful_color.h"
-#include "entities/records/hair_color.h"
 #include "entities/records/ride_fly_info.h"
 #include "host/object/event.h"
 
@@ -48,9 +46,9 @@ public:
     void SetHorsePlayerModelVisible(bool visible);
     bool Hides(const Transform& carried) const;  // with the mount on which it hangs
 
-    // A single model takes the colour of fox fur. A hair colour that was set wins.
-    void SetColorFromHair(const std::optional<Entites::HairColor>& color, const std::optional<Entites::ColorfulColor>& colorful);
-    void SetFoxColor(std::optional<Entites::FoxPartColor> color);
+    // A single model has the colour of the rider's hair, or of fox fur while that is plain.
+    void SetFoxColor(const Entites::FoxPartColor& color);
+    void ApplyFoxColor() const;
     void AppendAllClothCollidersToBody();
 
     // Of a stack: about its bottom model
@@ -75,7 +73,6 @@ private:
     bool Wear(Task& task, ModelPart part);  // true when it has chains
     void OnAllWorn();
     void ReplaceWith(std::vector<Held<Task>> next, std::optional<Entites::StackRideListInfo> nextStack);
-    void ApplyFoxColor();
     void SetClothColliders(std::vector<Ref<ClothCollider>> colliders);
 
     // Stacks
