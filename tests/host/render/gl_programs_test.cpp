@@ -222,6 +222,12 @@ TEST_F(Drawing, LampsLightWhatTheyReach)
                 EXPECT_EQ(redAt(4) > dark + 10, c.isLitFar) << c.what << ", " << shader;
             }
         }
+        for (const char* const color : {"_Color", "_MainColor"}) wall->sharedMaterial()->SetColor(color, {0.3f, 0.3f, 0.3f, 1});
+        lamp->SetEnabled(false), night->intensity = 1.5f;
+        const int sunny = redAt(2);
+        lamp->SetEnabled(true);
+        EXPECT_GT(redAt(2), sunny * 1.1f) << "by day, " << shader;
+        night->intensity = 0;
     }
     for (Component* const made : std::initializer_list<Component*>{camera.Get(), wall.Get(), night.Get(), lamp.Get()})
         DestroyNow(&made->gameObject());

@@ -123,10 +123,10 @@ vec3 PeoplesSun(vec3 color)
     return mix(SunColor.rgb, ToPicture(color), ToPeoplesSun.w);
 }
 
-/// What is lit already, with more light on it: little where it is bright.
+/// What is lit already, with more light on it: little where it is bright, unless the light is strong.
 vec3 Brighter(vec3 lit, vec3 light)
 {
-    return sqrt(lit * lit + light * 0.75 * max(1 - lit * lit, 0));
+    return sqrt(lit * lit + light * 0.75 * max(1 - lit * lit / (1 + light * light * 0.25), 0));
 }
 
 #ifdef HAS_VLightmapTex
