@@ -237,6 +237,8 @@ void GrabCommandBuffer::RecordOffscreen(Material& material)
     enum Pass { Composite, CopyDepth, ReduceDepth };
     CommandBuffer& cmd = *grabAndOffscreen;
     const Vector2Int size = OffscreenSize();
+    if (const auto srt = gameObject().GetComponent<SceneRenderTarget>())  // also where the quality keeps it from other shaders
+        material.SetTexture("_CameraDepthTexture"_id, srt->GetDepthTargetForShaders().Get());
     if (useNearestDepthUpsample) {
         const PropertyId depth = "_LowResDepthTex"_id;
         material.EnableKeyword(KEYWORD_NEAREST_DEPTH_UPSAMPLE);

@@ -78,6 +78,11 @@ TEST_ALONE(PipelineTest, OffscreenWorkFollowsTheDepthCopy)
     EXPECT_EQ(LinesWith("OffscreenRTBlit"),
               (Lines{"OffscreenRTBlit 1:  > _OffscreenTex 32x16", "OffscreenRTBlit 0:  > RenderTarget 64x32 64x32"}));
 
+    targets->SetEnableDepthSampling(false);
+    Frame();
+    EXPECT_EQ(ValuesOf("OffscreenRTBlit").Texture("_CameraDepthTexture"), targets->GetDepthTargetForShaders())
+        << "else what is drawn there stands before everything";
+
     grab->SetOffscreenParticleEnable(false);
     EXPECT_TRUE(LinesWith((Frame(), "Offscreen")).empty());
     grab->SetRayMarchingCloudEnable(true);

@@ -10,6 +10,7 @@
 #include "host/scene/game_object.h"
 #include "render/environment/helpers.h"
 #include "render/environment/passes/offscreen_render_manager.h"
+#include "render/pipeline/scene_render_target.h"
 #include "render/property_id.h"
 #include "resources/resources_manager.h"
 #include "weather/weather_system.h"
@@ -85,6 +86,8 @@ void RayMarchingCloud::OnPreRender()
 
 void RayMarchingCloud::FillMaterial(Material& material, const Camera& camera) const
 {
+    if (const auto srt = gameObject().GetComponent<RenderPipeline::SceneRenderTarget>())
+        material.SetTexture("_CameraDepthTexture"_id, srt->GetDepthTargetForShaders().Get());
     material.SetTexture("_ValueNoise"_id, valueNoise.Get());
     material.SetVector("_SunDir"_id, AsVector4(TowardsTheSun()));
     material.SetFloat("_MinHeight"_id, minHeight);
