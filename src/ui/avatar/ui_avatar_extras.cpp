@@ -326,8 +326,8 @@ void UIAvatar::SetUIHaloActive(bool active)
 {
     active = active && HaloArray::uiHaloEnabled;
     if (std::exchange(useUIHalo, active) == active) return;
-    DestroyOwned(haloArray);
-    DestroyOwned(uiLensFlare);
+    DestroyNow(haloArray.Get());  // the next flare would take up with what is left of this one
+    DestroyNow(uiLensFlare.Get());
     if (!active) return;
 
     const Ref<HaloArray> halo = gameObject().AddComponent<HaloArray>();

@@ -437,6 +437,13 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     avatar->model()->SetEulerAngles({0, 1, 0});
     Play(FRAME);
     EXPECT_LT(light->lightVec.y, light->defultAngle.y - 1) << "the short way past north";
+
+    DestroyNow(flares.Get());
+    avatar->SetUIHaloActive(false), avatar->SetUIHaloActive(true);
+    Play(0.2);
+    const auto next = portrait->InChildren<FlareOffset>();
+    EXPECT_NE(next->gameObject().GetComponent<Image>()->material()->GetTexture("_MaskTex"), nullptr);
+    EXPECT_NE(next->transform().position(), next->transform().parent()->position()) << "it follows the light";
 }
 
 TEST_ALONE(LitPanels, AHiddenCharacterCastsNoShadowAndLeavesNothing)

@@ -46,7 +46,7 @@ void HaloArray::OnDestroy()
 void HaloArray::Update()
 {
     if (!center && !gameObject().InChildren<CanvasGroup>()) return;
-    if (!isSetUp) DelayedInit();
+    if (!center) DelayedInit();
     UpdateRect();  // it moves, and its picture shows another part
     if (flareMaterial && anim && anim->IsPlaying()) flareMaterial->SetFloat("_Brightness"_id, brightness);
     if (!captureRT) return;
@@ -70,7 +70,6 @@ void HaloArray::DelayedInit()
         std::vector<Ref<Image>> flares;
         center->gameObject().Collect(flares, true);
         for (const Ref<Image>& flare : flares) flare->SetMaterial(flareMaterial.Get());
-        isSetUp = true;
     } catch (const std::exception& error) {
         GameLog::DevError("HaloArray.DelayedInit error {0}", error.what());
     }

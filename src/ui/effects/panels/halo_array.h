@@ -60,7 +60,7 @@ private:
     Ref<Material> loadedFlare, flareMaterial, renderMat;
     Vector2 refres{1920, 1080}, surfaceScale{1, 1}, screenScale;
     float lastYaw = 1, lightOffset = 0;  // degrees
-    bool isSetUp = false, hasSettled = false;
+    bool hasSettled = false;
 };
 
 /// Keeps one flare on the line from its parent to the light of the `HaloArray` above.
