@@ -125,6 +125,9 @@ TEST_F(ClipsTest, AnOuterClipOfAGivenBundleShowsAtOnce)
     EXPECT_EQ(Xs(8).back(), 0) << "it doesn't loop";
     controller->PlayOuterAnimationClip("", "10004_blue", false, false, 0);
     EXPECT_FALSE(controller->outerClipPlaying());
+    controller->PlayOuterClip("", "10004_wave", false, false, NAN);
+    Frames(9);
+    EXPECT_FALSE(controller->outerClipPlaying());
 }
 
 TEST_F(ClipsTest, PausesJumpsAndSpeedMoveAnOuterClipsEnd)

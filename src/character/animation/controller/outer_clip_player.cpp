@@ -161,7 +161,7 @@ void OuterClipPlayer::OnNextLoaded(int request, Options options, Ref<Object> loa
 bool OuterClipPlayer::Update()
 {
     if (playing->fade == Fade::In) {
-        if (playing->fadeInTime <= 0 || !SetFadeWeight(Time::time - playing->startTime, playing->fadeInTime)) EndFade();
+        if (!SetFadeWeight(Time::time - playing->startTime, playing->fadeInTime)) EndFade();
     } else if (playing->loops) {
         UpdateLoop();
     } else if (Time::time > playing->endTime) {
@@ -206,8 +206,8 @@ void OuterClipPlayer::EndFade()
 /// False once the fade is over.
 bool OuterClipPlayer::SetFadeWeight(float elapsed, float duration)
 {
+    if (!(elapsed < duration)) return false;
     const float weight = elapsed / duration;
-    if (weight >= 1) return false;
     playing->fadeMixer.SetInputWeight(0, 1 - weight);
     playing->fadeMixer.SetInputWeight(1, weight);
     return true;
