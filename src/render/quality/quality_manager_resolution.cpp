@@ -26,6 +26,7 @@ static constexpr float TabletInches = 7;
 
 static void LimitScene(float height, float scale)
 {
+    if (!(height * scale >= 1)) throw std::invalid_argument("this height and scale leave nothing of the scene");
     if (AppFacade::winSizeManager) AppFacade::winSizeManager->LimitSceneResolution(Mathx::ToInt(height), scale);
 }
 
@@ -106,8 +107,9 @@ void QualityManager::ResetResolutionLevel(ResolutionLevel level)
 
 void QualityManager::SetPPIScale(float scale)
 {
-    Applied("SetPPIScale").ppiScale = scale;
-    InitResolutionLevel();
+    CustomDetailQuality& applied = Applied("SetPPIScale");
+    LimitScene(GetScreenResolution(), scale);
+    applied.ppiScale = scale;
 }
 
 void QualityManager::SetSuperScreenResolution(float superScale)

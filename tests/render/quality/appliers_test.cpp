@@ -237,6 +237,11 @@ TEST_ALONE(Appliers, SkipMissingServicesAndNeedSettings)
         EXPECT_NO_THROW(Apply(call)) << call;
     world->gameObject().SetActive(true);
 
+    for (const float odd : {0.f, -1.f, NAN}) {
+        EXPECT_THROW(quality().SetPPIScale(odd), std::invalid_argument);
+        EXPECT_THROW(quality().OnApplyResolutionLevel(odd), std::invalid_argument);
+    }
+    EXPECT_EQ(quality().settings().ppiScale, 1);
     const auto applied = std::exchange(quality().current, nullptr);
     EXPECT_THROW(quality().SetPPIScale(1), MissingObject);
     EXPECT_NO_THROW(quality().UpdateShadowDistanceWithCameraDistance(1, 0, 2));
