@@ -21,7 +21,7 @@ Ref<GameObject> Utils::CreateSubCanvas(const Ref<EnvironmentHandle>& env, std::s
     if (ui && ui->canvas) {
         canvas->sortingOrder += ui->canvas->sortingOrder;
         TransformEx::ChangeLayersRecursively(rect, LayerDefine::LAYER_UI);
-        rect.SetParent(&ui->canvas->transform());
+        rect.SetParent(&ui->canvas->transform(), false);
         Stretch(rect);
         rect.SetLocalScale(Vector3::One);
     }
@@ -36,7 +36,7 @@ Ref<GameObject> Utils::CreateRaycastedCanvas(const Ref<EnvironmentHandle>& env, 
 
     const auto ui = EnvironmentHandle::GetUI(env);
     if (ui && ui->canvas) {
-        rect.SetParent(&ui->canvas->transform());
+        rect.SetParent(&ui->canvas->transform(), false);
         canvas->SetRenderMode(CanvasMode::Overlay);
         canvas->sortingOrder = sortingOrder;
         Stretch(rect);

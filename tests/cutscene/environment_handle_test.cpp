@@ -1,6 +1,7 @@
 #include "support/cutscene_test.h"
 
 #include "cutscene/environment_handle.h"
+#include "cutscene/story_utils.h"
 #include "host/render/camera.h"
 #include "host/ui/canvas.h"
 #include "render/postprocess/effects/bloom.h"
@@ -37,6 +38,8 @@ TEST_ALONE(CutsceneEnvironments, EachHasItsOwnEnvironmentAndLeavesItsAssetsAlone
     EXPECT_EQ(second->targetDisplay, 12);
     first->SwitchCanvasRenderMode(true);
     EXPECT_EQ(EnvironmentHandle::GetUI(env)->canvas->renderMode(), CanvasMode::Camera);
+    const auto bars = StoryTelling::Utils::CreateSubCanvas(env, "Bars", 0);
+    EXPECT_EQ(bars->transform().localPosition().z, 0) << "an overlay again, it wouldn't show";
     EXPECT_EQ(EnvironmentHandle::GetUI(nullptr)->canvas->renderMode(), CanvasMode::Overlay);
 
     const auto pps = EnvironmentHandle::GetPPS(env);
