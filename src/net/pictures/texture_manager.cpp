@@ -72,7 +72,7 @@ int TextureManager::GetTexture(std::string url, bool isS3, TextureCallback getCa
         GetTexCallBack(getCallBack, url, nullptr, ReviewStatusCode::PASSED);
         return 0;
     }
-    const Decoding decoding{linear, markNonReadable, size};
+    const Decoding decoding{linear, markNonReadable, IsWebAddress(url) ? 1 : size};  // from the web nothing blank is taken
     const std::optional<std::string> file = CacheFile(url, roleId);
     Ref<Texture2D> texture = Cached(url);
     if (!texture && file) {
