@@ -67,6 +67,17 @@ private:
     uint64_t id = 0;  // 0: nothing is borrowed
 };
 
+/// Whether an object shows, while clips hide it. It does afterwards even if it was hidden before.
+struct Visibility {
+    using Thing = Ref<GameObject>;
+
+    static bool Read(const Thing& object) { return !Loan<Visibility>::IsLent(object); }
+    static void Restore(const Thing& object, bool isShown)
+    {
+        if (object) object->SetActive(isShown);
+    }
+};
+
 /// Where an object stands below its parent, while animations may move it. Below another one, as in a saddle, it stays as it is.
 struct LocalPlace {
     using Thing = Ref<Transform>;

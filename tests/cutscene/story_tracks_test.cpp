@@ -93,6 +93,29 @@ TEST_ALONE(StoryTracks, BoundObjectsGetAPlateAndAreHidden)
     EXPECT_EQ(Heard(), "destroyEntityAndToplogo({plate})");
 }
 
+TEST_ALONE(StoryTracks, TheNextCutsceneHidesTheSameThing)
+{
+    const auto root = GameObject::Create("root"), barrel = GameObject::Create("barrel");
+    barrel->transform().SetParent(&root->transform());
+    Bind(AddFamily("HideModel", 0.5, 1), Create<RefAsset>("RefSceneObject", R"({"objectPath": "barrel"})"));
+    Begin();
+    PlayTo(0.7);
+    const auto first = cut;
+    Prepare(false);
+    AppFacade::cutsceneManager->DestroyCutscene(first);
+    EXPECT_TRUE(barrel->activeSelf());
+    cut->Play();
+    PlayTo(0.7);
+    EXPECT_FALSE(barrel->activeSelf());
+    Destroy();
+
+    barrel->SetActive(false);  // by the scripts
+    Begin();
+    PlayTo(0.7);
+    Destroy();
+    EXPECT_FALSE(barrel->activeSelf());
+}
+
 TEST_ALONE(StoryTracks, AGuestWhoComesLateGetsHisPlate)
 {
     const auto guest = Create<RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})");

@@ -9,6 +9,7 @@
 #include "core/engine/game_object_ex.h"
 #include "core/engine/transform_ex.h"
 #include "core/text.h"
+#include "cutscene/loan.h"
 #include "cutscene/references/data.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
@@ -79,9 +80,13 @@ Ref<GameObject> AssetFactoryBase::CreateEmptyTransform(const RefEmptyTransform& 
     return anchor;
 }
 
+/// Also what another cutscene hides just now. What the scripts have hidden would be shown when this one ends.
 Ref<GameObject> AssetFactoryBase::LoadSceneObject(const RefSceneObject& record)
 {
-    return record.objectPath.empty() ? nullptr : GameObject::Find("root/" + record.objectPath);
+    if (record.objectPath.empty()) return nullptr;
+    const Ref<GameObject> shown = GameObject::Find("root/" + record.objectPath), root = GameObject::Find("/root");
+    const Ref<Transform> hidden = shown || !root ? nullptr : root->transform().Find(record.objectPath);
+    return hidden && Loan<Visibility>::IsLent(&hidden->gameObject()) ? &hidden->gameObject() : shown;
 }
 
 std::string AssetFactoryBase::ModelPath(const ModelAvatar& record, std::string (*toBundlePath)(std::string_view))

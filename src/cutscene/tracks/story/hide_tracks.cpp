@@ -6,17 +6,7 @@
 namespace Draxen::StoryTelling
 {
 
-// ---- The track's bound object. It is shown afterwards even if it was hidden before.
-
-struct Visibility {
-    using Thing = Ref<GameObject>;
-
-    static bool Read(const Thing& object) { return !Loan<Visibility>::IsLent(object); }
-    static void Restore(const Thing& object, bool isShown)
-    {
-        if (object) object->SetActive(isShown);
-    }
-};
+// ---- The track's bound object
 
 class HideModelBehaviour : public FrameEffect
 {
