@@ -431,10 +431,14 @@ TEST_ALONE(StoryTracks, ABranchHoldsUntilItIsChosen)
     Destroy();
     track->clips = usual;
 
-    Run("answers.chooseBranch = always('perhaps')");
-    Begin();
-    Play(1.8);
-    EXPECT_NEAR(time(), 5.1, 0.2);
+    for (const char* answer : {"always('perhaps')", "function() error('no buttons') end"}) {
+        Run(std::string("answers.chooseBranch = ") + answer);
+        Begin();
+        Play(1.8);
+        EXPECT_NEAR(time(), 5.1, 0.2) << answer;
+        Destroy();
+    }
+    EXPECT_EQ(log.Take("no buttons"), 1);
 }
 
 TEST_ALONE(StoryTracks, APressCompletesASubtitleAndTheNextSkipsIt)

@@ -2,6 +2,7 @@
 
 #include "cutscene/tracks/field_clip.h"
 #include "cutscene/tracks/story/press_gate.h"
+#include "host/device/log.h"
 
 #include <optional>
 
@@ -154,7 +155,8 @@ void StoryBranchBehaviour::OnPlay(Playable, const FrameData&)
     if (jumpArray.size() >= 2) {
         const auto handler = Make<StoryBranchHandler>();
         handler->owner = this;
-        const Value takesChoice = cmdLua("chooseBranch", handler, multipleBranchIndex);
+        Value takesChoice;
+        Log::Guard([&] { takesChoice = cmdLua("chooseBranch", handler, multipleBranchIndex); });
         if (takesChoice.kind == Kind::Bool && takesChoice.As<bool>()) return;
     }
     SetBranch(0);
