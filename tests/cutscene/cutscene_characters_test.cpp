@@ -210,12 +210,12 @@ TEST_ALONE(CutsceneCharacters, EachHasAPartyOfItsOwnAndPeopleComeBackAfterTheLas
             cuts[i] = manager:LoadCutscene("DefaultSplash", setmetatable({}, {__index = require "game.cutscene_commands"}))
         end
         for _, cut in ipairs(cuts) do cut:Preload() end
-        for _, cut in ipairs(cuts) do cut:Play() end)");
+        for _, cut in ipairs(cuts) do cut:DefineCutsceneLocation(Vector3(0, 0, 50), 0) cut:Play() end)");
     for (const size_t parties : {2, 1, 0}) {
         Play(0.1);
         EXPECT_EQ(SceneObjects().count("team 1"), parties);
         EXPECT_EQ(Lua<bool>("dz.me.isOffstage and people.isOffstage"), parties > 0);
-        if (parties > 0) EXPECT_EQ(GameObject::Find("team 1")->transform().position().x, 4);
+        if (parties > 0) EXPECT_EQ(GameObject::Find("team 1")->transform().position(), Vector3(4, 0, 50));
         Run("manager:DestroyCutscene(table.remove(cuts, 1))");
     }
 }

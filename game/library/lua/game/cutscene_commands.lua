@@ -66,7 +66,7 @@ end
 --- The client asks twice for each.
 function commands:creatTeamModel(position, place, angles)
     local transform = self:getTeamModel(position).transform
-    transform.position, transform.eulerAngles = place, angles
+    transform.localPosition, transform.localEulerAngles = place, angles
 end
 
 function commands:getTeamModelEntity(position) return nil end
