@@ -1,6 +1,7 @@
 #include "effects/manager/effect_view.h"
 
 #include "app/app_facade.h"
+#include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "core/engine/game_object_ex.h"
@@ -55,6 +56,8 @@ void EffectView::RemoveMatAndAnim(int id, std::string_view bone, ShaderView* sha
     if (player->defaultClip == clip) {
         player->defaultClip = nullptr;
         player->Stop();
+        if (shaderView->modelView) shaderView->modelView->PutBack();  // a head that looks aside
+        player->PutBack();
     }
     if (const ClipState* state = player->State(clip->name); state && state->clip == clip) player->RemoveClip(clip->name);
 }

@@ -22,7 +22,7 @@ static void AddTree(Transform& at, std::span<const Ref<Transform>> excluded, std
 void AnimatedPose::Bind(GameObject& root, std::span<const Ref<Transform>> excluded)
 {
     const auto restore = [&](size_t slot, Object* object) {
-        if (object && writers[slot] && !IsLocked(slot)) layout_->slots()[slot].property->Write(*object, initials[slot]);
+        if (object && writers[slot] && !IsLocked(slot)) layout_->slots()[slot].property->PutBack(*object, initials[slot]);
     };
     for (size_t i = 0; i < writers.size(); ++i) {
         const PoseLayout::Slot& slot = layout_->slots()[i];

@@ -152,6 +152,16 @@ void AnimatedProperty::WriteAll(Object& target, Float4 value) const
     path.SetFloats(&target, values);
 }
 
+/// A renderer keeps no value of its own for what its material says, too: that would hide the next material's.
+void AnimatedProperty::PutBack(Object& target, Float4 initial) const
+{
+    Write(target, initial);
+    if (kind != Animated::ShaderNumber && kind != Animated::ShaderVector) return;
+    const Float4 whole = Read(target);
+    static_cast<Renderer&>(target).EditBlock().RemoveNumbers(shaderValue);
+    if (!Equal(Read(target), whole)) WriteAll(target, whole);
+}
+
 void AnimatedProperty::TellWritten(Object& target) const
 {
     if (kind != Animated::Field) return;

@@ -48,6 +48,7 @@ struct AnimatedProperty {
     Float4 Read(Object& target) const;
     void Write(Object& target, Float4 value) const;  // other lanes stay as they are
     void WriteAll(Object& target, Float4 value) const;
+    void PutBack(Object& target, Float4 initial) const;
     Float4 Replace(Float4 all, Float4 by) const;  // its own lanes
     void TellWritten(Object& target) const;       // interface components refresh themselves
 

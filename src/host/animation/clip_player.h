@@ -59,6 +59,7 @@ public:
     void CrossFade(std::string_view name, float seconds);
     void PlayQueued(std::string_view name, QueueMode mode);  // always from its beginning
     void Stop();                                             // all begin again next time, but the pose stays
+    void PutBack() { pose.Bind(gameObject()); }              // what clips have changed, to what it was before
     void Sample();                                           // shows at once what the states say
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;

@@ -721,8 +721,13 @@ TEST_ALONE(EffectGame, AnAnimatedPartRestartsItsEffectAndABoneBelongsToOneSkill)
     const auto player = me->GetBone("HP_back")->gameObject().GetComponent<ClipPlayer>();
     view.RemoveMatAndAnim(4, "HP_back", shaders, "", 0);
     EXPECT_TRUE(player->IsPlaying());
+    const float before = player->transform().localPosition().x;
+    player->defaultClip->SetCurve("", "Transform", "localPosition.x", AnimationCurve::Linear(0, 7, 1, 8));
+    Play(0.1);
+    EXPECT_GE(player->transform().localPosition().x, 7);
     view.RemoveMatAndAnim(3, "HP_back", shaders, "", 0);
     EXPECT_TRUE(player->states().empty());
+    EXPECT_FLOAT_EQ(player->transform().localPosition().x, before);
 }
 
 TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnWhatIsWorn)

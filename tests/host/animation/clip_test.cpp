@@ -146,6 +146,8 @@ TEST_F(ClipTest, ShowsShaderValuesOnTheRendererAndLeavesItsMaterialAlone)
     EXPECT_EQ(glass->GetVector("_FaceColor"), (Vector4{0.1f, 0.2f, 0.3f, 1}));
     clip->Sample(*body, 1);
     EXPECT_FLOAT_EQ(renderer->Block(-1)->GetFloat("_Alpha"), 1);
+    player->PutBack();
+    EXPECT_FALSE(renderer->Block());
     DestroyNow(glass.Get(), true);
 }
 
