@@ -141,6 +141,12 @@ TEST_ALONE(ScriptedWidgets, ItemsCoolDownAndExpire)
     EXPECT_EQ(Part<Text>("seconds")->text(), "");
     EXPECT_TRUE(Part<Image>("overdue")->gameObject().activeSelf());
 
+    Run("slot:UpdateNtAndCD(7, now() + 9, 9)");
+    Play(0.3);
+    Run("slot:UpdateNtAndCD(7, now() + 10, 0)");
+    Play(0.3);
+    EXPECT_EQ(Part<Text>("seconds")->text(), "") << "it can be used at once";
+
     Run("slot:UpdateExpiryTime(now() + 1)");  // of the next item in this slot
     EXPECT_FALSE(Part<Image>("overdue")->gameObject().activeSelf());
     Play(1.5);

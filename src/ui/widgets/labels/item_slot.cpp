@@ -49,13 +49,13 @@ bool ItemSlot::IsExpired() const
 void ItemSlot::Update()
 {
     if (Time::frameCount % 5 != 0) return;
-    if (enableCD && itemCD > 0) UpdateCD();
+    if (enableCD) UpdateCD();
     if (enableExpiryTime) UpdateExpiry();
 }
 
 void ItemSlot::UpdateCD()
 {
-    const double left = AppFacade::gameManager ? itemNt - Manager::GameManager::GameTime() : 0;
+    const double left = itemCD > 0 && AppFacade::gameManager ? itemNt - Manager::GameManager::GameTime() : 0;
     if (left > 0) {
         SetFill(mask.Get(), left / itemCD);
         const int seconds = Mathx::ToInt(std::nearbyint(left));
