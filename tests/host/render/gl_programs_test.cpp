@@ -95,6 +95,27 @@ TEST_F(Drawing, AColourFilterReachesFromTheCornersAsFarAsItsRadius)
     }
 }
 
+TEST_F(Drawing, ColoursAlsoPartInWhatIsBlurred)
+{
+    const Ref<Texture2D> scene = New<Texture2D>(2, 1, TextureFormat::ARGB32, false);
+    scene->filterMode = FilterMode::Point;
+    scene->SetPixels32(std::vector<Color32>{Black, White});
+    for (const char* const blur : {"RADIAL_BLUR", "DEPTH_OF_FIELD"}) {
+        const Ref<Material> uber = New<Material>(Shader::Find("Hidden/PostProcessing/Uber Shader").Get());
+        for (const char* const picture : {"_InputTexture", "_DepthOfFieldTex"}) uber->SetTexture(picture, scene.Get());
+        uber->SetTexture("_DepthOfFieldCoCTex", Texture2D::white().Get());
+        uber->SetVector("_DepthOfFieldDensity", Vector4::One);
+        uber->SetVector("_RGBOffset", {0.5f, 0, 0, 0});
+        uber->SetVector("_RGBValueOffset", Vector4::One);
+        uber->EnableKeyword("CHROMATIC_ABERRATION");
+        uber->EnableKeyword(blur);
+        Begin(Color::Black);
+        commands->DrawFull(Mesh::Primitive(Primitive::Quad).Get(), uber.Get(), 0);
+        Graphics::Execute(*commands);
+        EXPECT_EQ(At(1, 4), Red) << blur;
+    }
+}
+
 TEST_F(Drawing, FiltersSpareCharacters)
 {
     Begin(Color::White);

@@ -111,29 +111,13 @@ vec2 Bend(vec2 at)
     return at;
 }
 
-vec3 SceneAt(vec2 at)
+vec3 Focused(vec2 at)
 {
-#if defined(HAS_RADIAL_BLUR)
-    vec2 away = at - _MovingCenter.xy;
-    vec3 sum = vec3(0);
-    for (int i = -5; i <= 5; ++i) sum += texture(_InputTexture, at + away * (float(i) * _SampleDist * 0.03)).rgb;
-    float share = clamp((length(away) - _RadiusMask) * _Strength, 0, 1);
-    return mix(texture(_InputTexture, at).rgb, sum / 11 * _ColorImpact, share);
-#elif defined(HAS_CHROMATIC_ABERRATION)
+#if defined(HAS_SCREEN_EFFECT) || defined(HAS_UNDER_WATER) || defined(HAS_UV_NOISE) || defined(HAS_GLITCH_EFFECT) || defined(HAS_CHROMATIC_ABERRATION) || defined(HAS_RADIAL_BLUR)
     vec3 color = texture(_InputTexture, at).rgb;
-    return vec3(texture(_InputTexture, at + _RGBOffset.xy * _RGBValueOffset.x).r,
-                texture(_InputTexture, at + _RGBOffset.zw * _RGBValueOffset.y).g, color.b);
-#elif defined(HAS_SCREEN_EFFECT) || defined(HAS_UNDER_WATER) || defined(HAS_UV_NOISE) || defined(HAS_GLITCH_EFFECT)
-    return texture(_InputTexture, at).rgb;
 #else
-    return InputHere(_InputTexture, at).rgb;
+    vec3 color = InputHere(_InputTexture, at).rgb;
 #endif
-}
-
-void main()
-{
-    vec2 at = Bend(uv);
-    vec3 color = SceneAt(at);
 #ifdef HAS_DEPTH_OF_FIELD
     float focus = texture(_DepthOfFieldCoCTex, at).r * 2 - 1;
     float blur = clamp(abs(focus) * 3 * (focus < 0 ? _DepthOfFieldDensity.x : _DepthOfFieldDensity.y), 0, 1);
@@ -141,6 +125,29 @@ void main()
 #ifdef HAS_DEBUG_COC_VIEW
     color = focus < 0 ? vec3(-focus, 0, 0) : vec3(0, 0, focus);
 #endif
+#endif
+    return color;
+}
+
+vec3 ThroughLens(vec2 at)
+{
+    vec3 color = Focused(at);
+#ifdef HAS_CHROMATIC_ABERRATION
+    color.r = Focused(at + _RGBOffset.xy * _RGBValueOffset.x).r;
+    color.g = Focused(at + _RGBOffset.zw * _RGBValueOffset.y).g;
+#endif
+    return color;
+}
+
+void main()
+{
+    vec2 at = Bend(uv);
+    vec3 color = ThroughLens(at);
+#ifdef HAS_RADIAL_BLUR
+    vec2 fromCenter = at - _MovingCenter.xy;
+    vec3 sum = vec3(0);
+    for (int i = -5; i <= 5; ++i) sum += ThroughLens(at + fromCenter * (float(i) * _SampleDist * 0.03));
+    color = mix(color, sum / 11 * _ColorImpact, clamp((length(fromCenter) - _RadiusMask) * _Strength, 0, 1));
 #endif
 #ifdef HAS_UNDER_WATER
     color *= mix(vec3(1), _UnderWaterColor.rgb, clamp(_UnderWaterParam.w * 0.2, 0, 1));
