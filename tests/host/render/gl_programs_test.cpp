@@ -498,6 +498,21 @@ TEST_F(Drawing, LevelWaterMirrorsWhatThePictureShows)
     for (int row = 0; row < 5; ++row) EXPECT_EQ(Color32(mirrored->Pixels()->Get(4, row)), expected[row]) << row;
 }
 
+TEST_F(Drawing, TheSeaMirrorsTheSkyUnlessItsReflectionIsOff)
+{
+    const Ref<Material> sea = New<Material>(Shader::Find("FastOcean/Standard").Get());
+    for (const char* const sky : {"_ZenithColor", "_HorizonColor"}) sea->SetColor(sky, Color::Red);
+    const auto redness = [&](float reflection) {
+        sea->SetVector("_ReflectionDataSet", {reflection, 0, 0, 0});
+        Begin(Color::Black);
+        DrawSquare(sea, {}, 2);
+        Graphics::Execute(*commands);
+        return At(0, 3).r;  // a little below the eye
+    };
+    const int without = redness(0);
+    EXPECT_GT(redness(1), without + 50);
+}
+
 TEST_F(Drawing, AWaveSpreadsFromWhereItBegan)
 {
     constexpr int Width = 32;

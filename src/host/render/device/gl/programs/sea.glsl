@@ -12,6 +12,7 @@
 //! unset _NewOceanGlobalParams 3.35 1 0.17 3
 //! unset _WaveTime -1
 //! unset _SeaBackColor 1 1 1 1
+//! unset _ReflectionDataSet 1
 //! unset _OceanGlobalParams 1 1 1 1
 
 layout(std140) uniform Values {
@@ -19,6 +20,7 @@ layout(std140) uniform Values {
     vec4 _NewOceanGlobalParams;  // of the weather: how narrow and how strong the sun shines through waves; foam, up to 1; their height
     vec4 _OceanSSSColor;         // of that light
     vec4 _SeaBackColor;          // of what it mirrors below it
+    vec4 _ReflectionDataSet;     // x: 0 where it mirrors nothing above it
     vec4 _WaveHeightStepness, _WaveHeightStepness2;           // height and sharpness of four large waves,
     vec4 _WaveParam1, _WaveParam2, _WaveParam3, _WaveParam4;  // and where each goes, its length and its speed
     vec4 _OceanGlobalParams;  // of the weather: how deep it seems; how much it mirrors where one looks along it; w: glitter
@@ -112,6 +114,7 @@ void main()
     sky = mix(sky, mirrored.rgb, mirrored.a);
 #endif
     if (toEye.y < 0) sky *= _SeaBackColor.rgb;
+    else grazing *= clamp(_ReflectionDataSet.x, 0, 1);
     float glitter = pow(max(dot(reflected, ToSun.xyz), 0), 250) * 1.5 * _OceanGlobalParams.w;
     vec4 fog = FogAt(place);
     result = vec4(InFog(mix(mix(water, below, 0.25 * exp(-0.5 * max(through, 0) * _OceanGlobalParams.x)), sky, grazing) + SunColor.rgb * glitter, fog), 1);
