@@ -39,7 +39,7 @@ TEST_ALONE(NetTest, EachKindOfRequestFailsInItsOwnWay)
         const std::string path = request.substr(request.find('/') + 1, 3);
         const bool isLate = seen == 1 && request.find("/200/late") != request.npos;
         if (path == "bad" || isLate) return "nonsense\r\n\r\n";
-        return path == "nap" ? "" : LocalServer::Reply(path + " Status", "", "body");
+        return path == "nap" ? "" : LocalServer::Reply(path + " Status", path == "303" ? "Location: /bad\r\n" : "", "body");
     });
     enum Kind { Sync, Async, Engine };
     const struct {
@@ -58,6 +58,7 @@ TEST_ALONE(NetTest, EachKindOfRequestFailsInItsOwnWay)
         {Async, "/bad", false, 0, "", nullptr, 1},       {Engine, "/bad", false, 0, "", nullptr, 1},
         {Sync, "/nap", false, 0, "", nullptr, 2},        {Async, "/nap", false, 0, "", "The request was canceled.", 2},
         {Engine, "/nap", false, 0, "", "timed out", 1},  {Sync, "/200/late", true, 200, "body", "", 2},
+        {Async, "/303", false, 0, "", nullptr, 2},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(Format("{0} {1}", static_cast<int>(c.kind), c.path));
@@ -66,7 +67,7 @@ TEST_ALONE(NetTest, EachKindOfRequestFailsInItsOwnWay)
         std::optional<Result> result;
         const int timeout = c.kind == Engine ? 60 : 500;
         const int id =
-            http().SendPostRequest(server.Url(c.path) + "?token=secret", "", Into(result), c.kind == Sync, false, timeout);
+            http().SendPostRequest(server.Url(c.path) + "?token=secret", "x", Into(result), c.kind == Sync, false, timeout);
         Settle();
         ASSERT_TRUE(result);
         EXPECT_EQ(result->taskId, id);

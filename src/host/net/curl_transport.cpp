@@ -85,7 +85,7 @@ int OnProgress(void* data, curl_off_t, curl_off_t, curl_off_t, curl_off_t sent)
 {
     auto& exchange = *static_cast<Exchange*>(data);
     const std::lock_guard guard(exchange.lock);
-    exchange.sent = sent;
+    if (sent > 0) exchange.sent = sent;  // a redirection may lead to a request without a body
     return 0;
 }
 
