@@ -342,6 +342,10 @@ TEST_ALONE(PicturesTest, ThePluginsPicturesAndCapturesArrive)
     Play(0.2);
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onDenyPhotoPermission'].times"), 1);
     EXPECT_EQ(pickBoth(), "my(pic)1rgbw") << "a refused pick is over";
+    ReplaceFile(folder.path + "/torn.png", png.substr(0, png.size() / 2));
+    camera.CallBackPickImage = [&](const PickedImageInfo& info) { EXPECT_FALSE(info.texture); };
+    camera.CallBackPickMultipleImageWithPaths({folder.path + "/torn.png"});
+    EXPECT_TRUE(log.Take("Load Texture From Local Failed"));
 
     EXPECT_FALSE(camera.CheckAndRequestCameraPermission());
     HostMessages::Post(camera.name(), AlbumConst::saveImageToAlbumCallbackName, "no room");

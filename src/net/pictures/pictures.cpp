@@ -59,8 +59,9 @@ Ref<Texture2D> FromFile(const std::string& path, std::string_view name)
     const Ref<Texture2D> texture = New<Texture2D>(2, 2, TextureFormat::ARGB32, false, true);
     texture->name = name;
     texture->wrapMode = TextureWrap::Clamp;
-    Decode(*texture, *bytes, false);
-    return texture;
+    if (Decode(*texture, *bytes, false)) return texture;
+    DestroyNow(texture.Get());
+    return nullptr;
 }
 
 bool Decode(Texture2D& texture, std::string_view bytes, bool markNonReadable)

@@ -20,7 +20,7 @@ Ref<Texture2D> ReadScreen(const Rect& area);
 /// The picture itself, or for one whose pixels are only on the device a copy that lives until the end of the frame.
 Ref<Texture2D> Readable(Texture2D& picture);
 
-/// A readable texture; null when the file can't be read.
+/// A readable texture; null when the file can't be read or holds no whole picture.
 Ref<Texture2D> FromFile(const std::string& path, std::string_view name);
 bool Decode(Texture2D& texture, std::string_view bytes, bool markNonReadable);
 int64_t CountPixels(std::string_view bytes);  // before they are decoded: a small file may hold very many
