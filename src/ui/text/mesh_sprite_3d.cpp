@@ -52,8 +52,8 @@ void MeshSprite3D::PrepareMesh()
     mesh->SetVertices(corners);
     mesh->SetColors(colors);
     mesh->SetTriangles(triangles);
-    if (isGrey && meshRenderer && meshRenderer->sharedMaterial())
-        meshRenderer->material()->SetColor("_FilterColor"_id, Color::White);
+    if (meshRenderer && meshRenderer->sharedMaterial())
+        meshRenderer->material()->SetColor("_FilterColor"_id, isGrey ? Color::White : Color::Clear);
     RefreshUV();
 }
 

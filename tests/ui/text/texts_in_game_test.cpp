@@ -76,6 +76,10 @@ TEST_ALONE(TextsInGame, ASpriteInTheSceneTellsItsShaderThatItIsGrey)
     const Mesh& mesh = *sign->GetComponent<MeshFilter>()->sharedMesh;
     EXPECT_EQ(mesh.uvs(0)[1].x, 0.5f);
     EXPECT_EQ(mesh.colors()[0], (Color32{0, 255, 255, 255}));
+    const Material& material = *sign->GetComponent<MeshRenderer>()->sharedMaterial();
+    EXPECT_EQ(material.GetColor("_FilterColor"), Color::White);
+    sprite->SetGray(false);
+    EXPECT_EQ(material.GetColor("_FilterColor"), Color::Clear);
 }
 
 TEST_ALONE(TextsInGame, ATextTakesTheLayoutOfItsLanguage)
