@@ -163,6 +163,7 @@ void VirtualCameraProcessor::Pop(OverrideStackFrame* frame, float blendTime, Orb
 
 void VirtualCameraProcessor::ClearStack()
 {
+    SetFront(0);  // at once, as no pass may follow
     for (const OverrideStackFrame& frame : std::exchange(overrideList, {})) {
         if (frame.camera) frame.camera->Disactive();
     }

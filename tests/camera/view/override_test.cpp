@@ -163,8 +163,11 @@ TEST_F(ModesTest, AMapCameraFollowsThePlayerToItsEdgesAndGivesThePerspectiveBack
         EXPECT_AT(Place(), 20, 1.5f, 12);
         EXPECT_FALSE(camera->orthographic) << end;
     }
-    lua->DoString("cameras:PushVirtualCamera(map, 0, 0, 0) cameras:PopVirtualCamera(map, 0, 0, 0)");
-    EXPECT_FALSE(camera->orthographic) << "at once, as the view may be switched off";
+    for (const char* const end : {"cameras:PopVirtualCamera(map, 0, 0, 0)", "cameras:ClearVirtualCamera()"}) {
+        lua->DoString("cameras:PushVirtualCamera(map, 0, 0, 0)");
+        lua->DoString(end);
+        EXPECT_FALSE(camera->orthographic) << "at once, as the view may be switched off: " << end;
+    }
 }
 
 TEST_F(ModesTest, AHomeCameraThatIsQuitFliesBackAndFollowsAgainOnceItIsMoved)
