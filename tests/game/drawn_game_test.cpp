@@ -1,6 +1,7 @@
 #include "activities/palette/pallet_motion.h"
 #include "activities/palette/radial_pallets.h"
 #include "camera/camera_manager.h"
+#include "character/lighting/character_light_controller.h"
 #include "host/device/screen_info.h"
 #include "host/device/video_clip.h"
 #include "host/kits/native_libraries.h"
@@ -84,6 +85,27 @@ TEST_ALONE(DrawnGame, PeopleKeepTheirOwnLightUnderAGreenSun)
     const Color white = chestUnder("Color(1, 1, 1, 1)"), green = chestUnder("Color(0, 1, 0, 1)");
     EXPECT_GT(white.r, 2 * white.g);
     EXPECT_NEAR(green.r, white.r, 0.05f);
+
+    // A cutscene's light that is bright on skin and hair, too, is so only once.
+    Run("require('game.camera').setView {pitch = 8, yaw = 213, distance = 1.5}");
+    Play(1);
+    const auto brightnessOfHead = [&] {
+        Play(FRAME);
+        PixelImage shown(TextureFormat::RGBA32, 1, 40);
+        EXPECT_TRUE(device.Read(RenderTexture::display(), {153, 70, 1, 40}, shown));
+        float sum = 0;
+        for (int y = 0; y < 40; ++y) sum += shown.Get(0, y).b;
+        return sum / 40;
+    };
+    auto& light = CharacterLightController::instance();
+    const Color bright{2, 2, 2, 1};
+    light.SetLightColor(bright, {-0.3f, -0.4f, -0.6f}, 0);
+    const float before = brightnessOfHead();
+    light.SetSkinLightColor(bright, 0);
+    EXPECT_NEAR(brightnessOfHead(), before, 0.05f);
+    light.SetHairLightColor(bright, 0);
+    light.SetHairBaseColor(bright, 0);
+    EXPECT_NEAR(brightnessOfHead(), before, 0.05f);
 }
 
 TEST_ALONE(DrawnGame, AColourWheelShowsWhatItPicksHoweverItWasSpun)

@@ -123,6 +123,15 @@ vec3 PeoplesSun(vec3 color)
     return mix(SunColor.rgb, ToPicture(color), ToPeoplesSun.w);
 }
 
+/// What the colour of light on skin or hair, or of hair itself, adds to people's light. A cutscene makes both brighter or darker
+/// together, which counts once.
+vec3 OnPeoplesSun(vec3 own)
+{
+    vec3 light = _CharacterLightColor.rgb;
+    float most = max(light.r, max(light.g, light.b)), ownMost = max(own.r, max(own.g, own.b));
+    return own / max(clamp(most, min(ownMost, 1), max(ownMost, 1)), 0.001);
+}
+
 /// What is lit already, with more light on it: little where it is bright, unless the light is strong.
 vec3 Brighter(vec3 lit, vec3 light)
 {

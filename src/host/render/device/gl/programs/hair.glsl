@@ -109,7 +109,7 @@ void main()
     base = mix(base, texture(_MainTex2, uv), _FacialMergeFactor);
 #endif
     base *= _MainColor * vec4(Dyed() * tint, _DyeColor0.a);
-    base.rgb = Turned(base.rgb, _DyeColor2.x) * mix(vec3(1), ToPicture(_CharacterHairBaseColor.rgb), ToPeoplesSun.w);
+    base.rgb = Turned(base.rgb, _DyeColor2.x) * mix(vec3(1), ToPicture(OnPeoplesSun(_CharacterHairBaseColor.rgb)), ToPeoplesSun.w);
 #ifdef HAS_HAIR_EFFECT  // two shimmering patterns that move along the strands
     vec2 at = uv + _HairEffectParams1.xy;
     float one = texture(_HairEffectTex, at + vec2(0, Clock.x * _HairEffectParams.x)).r * _HairEffectParams.z;
@@ -120,7 +120,8 @@ void main()
 #endif
     float wave = uv.y < _LengthAndPermParams.x ? sin(6.283 * dot(uv.yx, _LengthAndPermParams.zw)) : 0;
     vec3 up = normalize(normalize(facing) + vec3(0, _LengthAndPermParams.z > 0 ? wave : 0, 0));
-    vec3 toSun = ToPeoplesSun.xyz, sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterHairLightColor.rgb) * (1 - _VolumetricShadow);
+    vec3 toSun = ToPeoplesSun.xyz;
+    vec3 sun = PeoplesSun(_CharacterLightColor.rgb * OnPeoplesSun(_CharacterHairLightColor.rgb)) * (1 - _VolumetricShadow);
     float across = dot(normalize(cross(up, vec3(1, 0, 0))), normalize(toSun - normalize(fromEye)));
     float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, toSun) + 0.3, 0);
     vec3 light = AmbientOnPeople(up) + BakedRound(_VlmValues, up) * _VlmScale + sun * (0.3 + 0.7 * max(dot(up, toSun), 0)) +

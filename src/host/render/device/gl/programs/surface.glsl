@@ -164,7 +164,7 @@ void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
     toSun = ToPeoplesSun.xyz;
     glow = (glow + _GlowValue) * (1 + _CharacterGlobalEmissionScale);
 #ifdef HAS_SSSSpecParam  // only their skin
-    sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterSkinLightColor.rgb) * mix(1, _CharacterSkinMLIntensity, ToPeoplesSun.w);
+    sun = PeoplesSun(_CharacterLightColor.rgb * OnPeoplesSun(_CharacterSkinLightColor.rgb)) * mix(1, _CharacterSkinMLIntensity, ToPeoplesSun.w);
     sun *= mix(vec3(1), 0.8 + 0.5 * _CharacterSkinColorScale.rgb, ToPeoplesSun.w);
     glow += _CharacterSkinAddColor.rgb * ToPeoplesSun.w;
 #elif defined(HAS_ColorLeft)  // and eyes
