@@ -5,6 +5,7 @@
 #include "host/render/light.h"
 #include "host/render/materials/compute_shader.h"
 #include "host/render/materials/shader_globals.h"
+#include "host/render/render_settings.h"
 #include "host/scene/game_object.h"
 #include "support/run_folder.h"
 
@@ -252,6 +253,26 @@ TEST_F(Drawing, LampsLightWhatTheyReach)
     }
     for (Component* const made : std::initializer_list<Component*>{camera.Get(), wall.Get(), night.Get(), lamp.Get()})
         DestroyNow(&made->gameObject());
+}
+
+TEST_F(Drawing, EyesAndClothesEachHaveALightOfTheirOwn)
+{
+    const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
+    sun->type = LightType::Directional;
+    RenderSettings::sun = sun;
+    ShaderGlobals::SetVector("_CharacterLightDir", {0, 0, -1, 0});
+    ShaderGlobals::SetColor("_CharacterEyeLightColor", Color::Red);
+    ShaderGlobals::SetColor("_CharacterClothingLightColor", Color::Green);
+    const auto lit = [&](const char* shader) {
+        Begin(Color::Black);
+        DrawSquare(New<Material>(Shader::Find(shader).Get()), {}, 2);
+        Graphics::Execute(*commands);
+        return At(4, 4);
+    };
+    const Color32 eye = lit("Velmara Shaders/Character/EyeBall"), cloth = lit("Velmara Shaders/Character/CharacterPBR");
+    EXPECT_GT(eye.r, eye.g + 20);
+    EXPECT_GT(cloth.g, cloth.r + 20);
+    DestroyNow(&sun->gameObject());
 }
 
 TEST_F(Drawing, LeavesRightBeforeTheCameraAreGone)

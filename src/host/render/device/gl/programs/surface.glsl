@@ -16,6 +16,7 @@
 //! when _DyeDecalMask
 //! when _EyebrowMask
 //! when _ColorLeft
+//! when _CombinedProps4
 //! when _DECAL_ON
 //! when _DECAL_SILK_ON
 //! when _DecalNormalTex
@@ -167,8 +168,8 @@ void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
     sun = PeoplesSun(_CharacterLightColor.rgb * OnPeoplesSun(_CharacterSkinLightColor.rgb)) * mix(1, _CharacterSkinMLIntensity, ToPeoplesSun.w);
     sun *= mix(vec3(1), 0.8 + 0.5 * _CharacterSkinColorScale.rgb, ToPeoplesSun.w);
     glow += _CharacterSkinAddColor.rgb * ToPeoplesSun.w;
-#elif defined(HAS_ColorLeft)  // and eyes
-    sun = PeoplesSun(_CharacterEyeLightColor.rgb) * _CharacterEyeLightScale;
+#elif defined(HAS_CombinedProps4)  // and eyes
+    sun = PeoplesSun(_CharacterEyeLightColor.rgb) * mix(1, _CharacterEyeLightScale / 0.7, ToPeoplesSun.w);  // 0.7 is usual
 #else
     sun = PeoplesSun(_CharacterClothingLightColor.rgb);
 #endif
@@ -365,7 +366,7 @@ vec4 Painted()
 {
     vec4 base = tint;
 #ifdef HAS_ColorLeft
-    base.rgb = Eye(base.rgb);
+    base.rgb = Eye(base.rgb) * 0.9;  // which leaves them round in the sun
 #elif defined(HAS_FACIAL_MERGE_ON) && defined(HAS_MainTex2)  // eyelashes
     base *= mix(texture(_MainTex, uv), texture(_MainTex2, uv), _FacialMergeFactor);
 #elif defined(HAS_MainTex)
