@@ -534,6 +534,12 @@ TEST_ALONE(SampleGame, AFlightSaysWhetherItHasArrived)
     Run("dz.me:holdStick(Vector3(1, 0, 0))");
     EXPECT_TRUE(PlayUntil("hasArrived == false"));
     Run("dz.me:holdStick()");
+    Run("dz.me:standAt(Vector4(0, 10, 20, 0))");
+    for (const bool arrives : {false, true}) {
+        fly("0, 2, 10");
+        EXPECT_TRUE(PlayUntil("hasArrived ~= nil"));
+        EXPECT_EQ(Lua<bool>("hasArrived"), arrives) << "only as far as the roof, from there round it";
+    }
     for (const char* landing : {"onSetFlyState(false)", "setRide(true)"}) {
         Run("dz.me:onSetFlyState(true)");
         Play(3);

@@ -77,13 +77,13 @@ bool MotorView::TryDirectFly(Vector3 pos)
     bool needTransit = false, desChanged = false;
     Vector3 transit, reached;
     const bool free = MoveUtil::CheckCanFlyNavi(entity.Get(), pos, MayFlyRound(), needTransit, transit, reached, desChanged);
-    if (desChanged && Vector3::Distance(reached, position()) > 0.5f) {
+    if (desChanged && Vector3::Distance(reached, position()) > 0.5f + FLIGHT_TOLERANCE) {
         const Underway navigation(*this);
         navDest = Vector3::MoveTowards(reached, position(), 0.5f);
         if (Entites::EntityMainPlayer* const player = mainPlayer()) player->actionUpdateNavDest(navDest);
         if (!HasEntity() || !IsInFlyNaving() || navigation.isReplaced()) return true;
-    } else if (!free) {
-        return false;
+    } else if (!free || desChanged) {
+        return false;  // also when he has come as near as he can
     }
     if (CheckForbidHighFlyLimit(pos)) return false;
     StartDirectFly(pos, needTransit ? &transit : nullptr);
