@@ -249,7 +249,7 @@ TEST_ALONE(StoryTracks, WhatBeginsWithAHeldPictureWaitsForItAndEndsBehindIt)
 
 TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
 {
-    AddFamily("GlobalEvaluateSpeed", 0, 1, R"({"speedUp": 2})");
+    AddClip(AddFamily("GlobalEvaluateSpeed", 0, 1, R"({"speedUp": 2})"), "GlobalEvaluateSpeedClip", 5, 6, R"({"speedUp": 0.5})");
     AddFamily("SkipBlock", 2, 8);
     AddFamily("LuaMessage", 0, 20);
     Begin();
@@ -264,6 +264,7 @@ TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
     PlayTo(3.5);
     Press();
     EXPECT_NEAR(time(), 8, 0.1);
+    EXPECT_EQ(director().graph().Root(0).speed(), 0.5) << "as if it had played";
     cut->PlayByTime(3.6f);  // and again after the way back
     Press();
     EXPECT_NEAR(time(), 8, 0.1);

@@ -38,6 +38,43 @@ using GlobalEvaluateSpeedTrack = SimpleTrack<"Draxen.StoryTelling.GlobalEvaluate
 
 // ---- Stretches that a press skips
 
+static double SkipLimit(Playable timeline)
+{
+    double limit = std::numeric_limits<double>::infinity();
+    for (int track = 0; track < timeline.inputCount(); ++track) {
+        for (const auto& input : Inputs<UnskippableBehaviour>(timeline.Input(track))) {
+            const double left = input.behaviour.SkipLimit(input.duration()) - input.time();
+            if (input.weight > 0) limit = std::min(limit, timeline.time() + std::max(0.0, left));
+        }
+    }
+    return limit;
+}
+
+/// As if the stretch had played: a slow motion that ends in it is over.
+static void PassSpeeds(const TimelineDirector& director, Playable timeline, double from, double to)
+{
+    for (const Ref<TimelineTrack>& track : director.asset->outputTracks()) {
+        for (const Ref<TimelineClip>& clip : track->clips) {
+            const auto speed = clip && !track->muted ? clip->asset.As<GlobalEvaluateSpeedClip>() : nullptr;
+            if (!speed || speed->speedUp <= 0 || clip->end() <= from || clip->end() > to) continue;
+            timeline.SetSpeed(std::lerp(1, speed->speedUp, clip->WeightAt(std::nextafter(clip->end(), from))));
+        }
+    }
+}
+
+/// Other tracks may have jumped for the same press, which leads to the farthest end, or to a branch of the story before it.
+void JumpToClipEnd(Playable clip)
+{
+    const Ref<TimelineDirector> director = DirectorOf(clip.graph());
+    const Playable timeline = clip.graph().Root(0);
+    const double now = timeline.time(), end = std::min(now + clip.duration() - clip.time(), SkipLimit(timeline));
+    if (!director || director->time() < now) return;
+    const double target = std::max(director->time(), end);
+    PassSpeeds(*director, timeline, now, target);
+    Seek(*director, target);
+    director->DeferEvaluate();
+}
+
 class SkipBlockBehaviour : public PlayableBehaviour
 {};
 
