@@ -299,9 +299,9 @@ VoxelTrace VoxelScene::Walk(VoxelPoint from, int toX, int toZ, int climb, int he
 
 VoxelTrace VoxelScene::Fly(VoxelPoint from, VoxelPoint to, int layers) const
 {
-    constexpr int Wading = 10;  // who stands on the water takes off from its surface
-    const ColumnSpan* const water = Holding(from, VoxelLayers::Water);
-    if (water && water->maxLayer - from.y > Wading) layers &= ~VoxelLayers::Water;
+    constexpr int Wading = 10;                                // who stands on the water takes off from its surface
+    const ColumnSpan* const water = WaterNear(from, Wading);  // or his feet have sunk into its bed
+    if (water && (water->maxLayer - from.y > Wading || from.y < water->minLayer)) layers &= ~VoxelLayers::Water;
     // Feet may have sunk a little into the ground, or be in a wall that stands on it.
     VoxelPoint start = from;
     int lift = 0;

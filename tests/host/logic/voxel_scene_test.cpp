@@ -152,6 +152,7 @@ TEST(VoxelScene, FlyersAndDiversKeepToTheirRoom)
     EXPECT_FALSE(lake.Fly({800, 1500, 800}, {800, 500, 800}).free);
     EXPECT_EQ(lake.Fly({800, 1500, 800}, {800, 500, 800}).last.y, 900);
     EXPECT_TRUE(lake.Fly({800, 700, 800}, {800, 1500, 800}).free);  // out of the water
+    EXPECT_TRUE(lake.Fly({800, 395, 800}, {800, 1500, 800}).free) << "also with feet a little below its bed";
     EXPECT_FALSE(lake.Fly({800, 1100, 800}, {1900, 1100, 800}).free);
     const VoxelScene parted = Field({Box(1000, 1000, 20, 2000, 0, 1300)});  // its columns reach from 950 to 1050
     EXPECT_TRUE(parted.Fly({960, 1000, 100}, {700, 1000, 100}).free) << "whoever is put close to a wall flies away";
