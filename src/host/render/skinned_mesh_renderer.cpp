@@ -175,7 +175,8 @@ void SkinnedMeshRenderer::Describe(TypeBuilder<SkinnedMeshRenderer>& t)
     t.Saved("blendShapeNormalMode", &SkinnedMeshRenderer::blendShapeNormalMode);
     t.Saved<Access::None>("blendShapeWeights", &SkinnedMeshRenderer::shapeWeights);
     t.Saved("localBounds", &SkinnedMeshRenderer::ownBounds);
-    t.Field<Access::Read>("useSelfScale", &SkinnedMeshRenderer::useSelfScale);
+    t.Saved<Access::Read>("useSelfScale", &SkinnedMeshRenderer::useSelfScale);
+    t.Saved<Access::None>("selfScales", &SkinnedMeshRenderer::selfScales);
     t.Method("GetBlendShapeWeight", &SkinnedMeshRenderer::GetBlendShapeWeight);
     t.Method("SetBlendShapeWeight", &SkinnedMeshRenderer::SetBlendShapeWeight);
 }

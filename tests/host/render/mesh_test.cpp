@@ -1,4 +1,5 @@
 #include "host/render/mesh.h"
+#include "host/assets/instantiate.h"
 #include "host/object/json.h"
 #include "host/object/json_fields.h"
 #include "host/render/skinned_mesh_renderer.h"
@@ -117,6 +118,9 @@ TEST(SkinnedMesh, BakesShapesBonesAndSelfScale)
     EXPECT_EQ(first(), Vector3(0, 6, 0));
     renderer->useSelfScale = true;
     EXPECT_EQ(first(), Vector3(0, 8, 0));
+    const Ref<GameObject> copy = Instantiate(body.Get());
+    copy->GetComponent<SkinnedMeshRenderer>()->BakeMesh(*baked);
+    EXPECT_EQ(baked->vertices()[0], Vector3(0, 8, 0));
     renderer->bones.clear();
     body->transform().SetLocalScale({2, 1, 1});
     EXPECT_EQ(first(), Vector3(2, 0, 0));  // without bones it stands like any mesh
@@ -127,6 +131,6 @@ TEST(SkinnedMesh, BakesShapesBonesAndSelfScale)
     EXPECT_TRUE(renderer->RebindBones(other->transform()));
     EXPECT_FALSE(renderer->RebindBones(other->transform()));
     EXPECT_EQ(renderer->bones[0], Ref<Transform>(&otherBone->transform()));
-    for (const Ref<GameObject>& object : {body, other}) DestroyNow(object.Get());
+    for (const Ref<GameObject>& object : {body, copy, other}) DestroyNow(object.Get());
     FreeEnded();
 }
