@@ -57,7 +57,6 @@ Ref<Asset> CopyFor(std::vector<Held<Shared>>& keepers, const Ref<Asset>& shared,
 struct Look final : Shared {
     std::vector<PropertyValues> blocks;
     Keywords keywords;
-    std::vector<int> subsets;
     std::vector<std::pair<Ref<Material>, Ref<Material>>> materials;  // its own, and how they were
     std::vector<Held<Shared>> keepers;                               // of these
 };
@@ -250,6 +249,7 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
     t.Name("Host.Renderer").Base<Component>().RunsWhileEditing();
     t.Saved<Access::None>("materials", &Renderer::materials_);
     t.Saved<Access::None>("keepers", &Renderer::keepers);
+    t.Saved<Access::None>("subsets", &Renderer::subsets);
     t.Property("bounds", [](const Renderer& renderer) { return Make<BoundsRecord>(renderer.bounds()); }, nullptr);
     t.Saved("shadowCastingMode", &Renderer::shadowCastingMode);
     t.Saved("receiveShadows", &Renderer::receiveShadows);
@@ -271,7 +271,6 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
         const Held<Look> look = Make<Look>();
         look->blocks = renderer.blocks;
         look->keywords = renderer.keywords_;
-        look->subsets = renderer.subsets;
         for (const Ref<Material>& own : renderer.ownMaterials) {
             if (own) look->materials.emplace_back(own, CopyFor(look->keepers, own, ""));
         }
@@ -281,7 +280,6 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
         const Look& look = static_cast<Look&>(*noted);
         renderer.blocks = look.blocks;
         renderer.keywords_ = look.keywords;
-        renderer.subsets = look.subsets;
         for (const auto& [own, before] : look.materials) {
             if (own) own->CopyPropertiesFrom(*before);
         }

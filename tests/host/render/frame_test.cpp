@@ -200,6 +200,9 @@ TEST_F(Frame, SlotsChooseTheirPartsAndBlocks)
     FrameLoop::Step(0.02f);
     EXPECT_EQ(device.Draws().size(), 2u);
     EXPECT_FLOAT_EQ(device.Draws()[1].values.Float("_Alpha"), 1);  // the shader's own
+    const Ref<GameObject> copy = Instantiate(&crate->gameObject());
+    EXPECT_EQ(copy->GetComponent<Renderer>()->SubMeshOf(3), 0);
+    DestroyNow(copy.Get());
 }
 
 TEST_F(Frame, OwnMaterialsAreCopiedOnceAndEndWithTheLastWhoShowsThem)
