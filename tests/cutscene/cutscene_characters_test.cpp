@@ -9,6 +9,7 @@
 #include "host/animation/animator.h"
 #include "host/animation/timeline/timeline_tracks.h"
 #include "host/render/skinned_mesh_renderer.h"
+#include "render/utility/dye_color_swift.h"
 
 using namespace Draxen;
 using namespace Draxen::Timeline;
@@ -133,6 +134,29 @@ TEST_ALONE(CutsceneCharacters, ACopyOfThePlayerKeepsItsColoursWhenHeChangesHisAn
     for (const auto& skin : skins) EXPECT_EQ(skin->shadowCastingMode, ShadowCasting::On);
     view.SetTransparentAlpha(1, Game::ModelPart::All);  // and gives them back
     EXPECT_EQ(colours(), before);
+}
+
+TEST_ALONE(CutsceneCharacters, DyesOfACopyOfThePlayerGoOnChanging)
+{
+    UseSampleActors();
+    const auto track = AddBound("PlayerAvatar");
+    const auto body = AppFacade::me()->modelView->GetBodyPartSkinnedMeshRenderer();
+    const auto dyes = body->gameObject().AddComponent<GraphicUtility::DyeColorSwift>();
+    dyes->ColorSwiftEnable = true;
+    dyes->SetDyeNode(0, 0, 0, true, 1, {Color::Red, Color::Blue});
+    Prepare(false);
+    const auto dye = [&] {
+        Play(0.3);
+        return Bound(track)
+            ->transform()
+            .Find(body->name())
+            ->gameObject()
+            .GetComponent<Renderer>()
+            ->sharedMaterial()
+            ->GetColor("_DyeColor0");
+    };
+    const Color before = dye();
+    EXPECT_NE(dye(), before);
 }
 
 TEST_ALONE(CutsceneCharacters, WhatItHasMadeEndsWithItWhereverItStands)

@@ -16,6 +16,7 @@
 #include "host/animation/animator_controller.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "render/property_id.h"
+#include "render/utility/dye_color_swift.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Timeline
@@ -166,6 +167,8 @@ void AssetFactoryBase::MakeIndependent(const GameObject& copy)
 {
     for (const Ref<Renderer>& skin : SkinsBelow(copy, true)) {
         skin->materials();  // from now on its own
+        if (const auto dyes = skin->gameObject().GetComponent<GraphicUtility::DyeColorSwift>())
+            dyes->Mat = skin->sharedMaterials();
         if (skin->shadowCastingMode == ShadowCasting::Off) skin->shadowCastingMode = ShadowCasting::On;
         if (const auto hair = skin->gameObject().GetComponent<Game::HairDepthDrawer>()) hair->RefreshMaterials();
     }

@@ -132,12 +132,25 @@ void DyeColorSwift::Update()
     }
 }
 
+void DyeColorSwift::DyeNode::Describe(TypeBuilder<DyeNode>& t)
+{
+    t.Name("Draxen.GraphicUtility.DyeColorSwift.DyeNode");
+    t.Saved("index", &DyeNode::index);
+    t.Saved("area", &DyeNode::area);
+    t.Saved("lerpType", &DyeNode::lerpType);
+    t.Saved("animates", &DyeNode::animates);
+    t.Saved("speed", &DyeNode::speed);
+    t.Saved("colors", &DyeNode::colors);
+    t.Saved("converted", &DyeNode::converted);
+}
+
 void DyeColorSwift::Describe(TypeBuilder<DyeColorSwift>& t)
 {
     t.Name("Draxen.GraphicUtility.DyeColorSwift").Base<Component>();
+    t.Saved<Access::None>("nodes", &DyeColorSwift::nodes);
     t.Saved("ColorSwiftEnable", &DyeColorSwift::ColorSwiftEnable);
 }
 
-static const Registered<DyeColorSwift> registered;
+static const Registered<DyeColorSwift::DyeNode, DyeColorSwift> registered;
 
 }

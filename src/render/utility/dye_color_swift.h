@@ -26,6 +26,21 @@ public:
     };
     enum class LerpTypeEnum : int { RGB, LAB, HSV };
 
+    /// One animated property.
+    struct DyeNode {
+        int index;
+        DyeAreaEnum area;
+        LerpTypeEnum lerpType;
+        bool animates;
+        float speed;
+        std::vector<Color> colors;
+        std::vector<Vector3> converted;  // the colours in HSV or L*a*b*, where they are blended so
+
+        Color ColorAt(float timer) const;
+
+        static void Describe(TypeBuilder<DyeNode>& t);
+    };
+
     /// Replaces the node of that index. `speed` counts colours a second.
     void SetDyeNode(int nodeIndex, int dyeArea, int lerpType, bool enable, float speed, std::vector<Color> colorList);
 
@@ -41,19 +56,6 @@ protected:
     void Update() override;
 
 private:
-    /// One animated property.
-    struct DyeNode {
-        int index;
-        DyeAreaEnum area;
-        LerpTypeEnum lerpType;
-        bool animates;
-        float speed;
-        std::vector<Color> colors;
-        std::vector<Vector3> converted;  // the colours in HSV or L*a*b*, where they are blended so
-
-        Color ColorAt(float timer) const;
-    };
-
     std::vector<DyeNode> nodes;  // in the order of adding
 };
 
