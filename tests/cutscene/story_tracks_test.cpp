@@ -95,7 +95,8 @@ TEST_ALONE(StoryTracks, BoundObjectsGetAPlateAndAreHidden)
 
 TEST_ALONE(StoryTracks, TheNextCutsceneHidesTheSameThing)
 {
-    const auto root = GameObject::Create("root"), barrel = GameObject::Create("barrel");
+    const auto scene = GameObject::Create("root"), root = GameObject::Create("root"), barrel = GameObject::Create("barrel");
+    root->transform().SetParent(&scene->transform());
     barrel->transform().SetParent(&root->transform());
     Bind(AddFamily("HideModel", 0.5, 1), Create<RefAsset>("RefSceneObject", R"({"objectPath": "barrel"})"));
     Begin();

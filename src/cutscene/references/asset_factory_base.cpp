@@ -81,13 +81,22 @@ Ref<GameObject> AssetFactoryBase::CreateEmptyTransform(const RefEmptyTransform& 
     return anchor;
 }
 
-/// Also what another cutscene hides just now. What the scripts have hidden would be shown when this one ends.
+/// Whether it shows but for what cutscenes hide just now.
+static bool IsShown(const Transform& at)
+{
+    GameObject& object = at.gameObject();
+    return (object.activeSelf() || Loan<Visibility>::IsLent(&object)) && (!at.parent() || IsShown(*at.parent()));
+}
+
+/// Not what the scripts have hidden: it would be shown when the cutscene ends.
 Ref<GameObject> AssetFactoryBase::LoadSceneObject(const RefSceneObject& record)
 {
     if (record.objectPath.empty()) return nullptr;
-    const Ref<GameObject> shown = GameObject::Find("root/" + record.objectPath), root = GameObject::Find("/root");
-    const Ref<Transform> hidden = shown || !root ? nullptr : root->transform().Find(record.objectPath);
-    return hidden && Loan<Visibility>::IsLent(&hidden->gameObject()) ? &hidden->gameObject() : shown;
+    GameObject* found = nullptr;
+    Scenes::Visit(true, [&, path = "root/" + record.objectPath](GameObject& object) {
+        return object.transform().EndsPath(path) && IsShown(object.transform()) && (found = &object);
+    });
+    return found;
 }
 
 std::string AssetFactoryBase::ModelPath(const ModelAvatar& record, std::string (*toBundlePath)(std::string_view))

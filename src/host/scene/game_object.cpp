@@ -219,15 +219,6 @@ void GameObject::EndTree()
     ObjectTable::End(*this);
 }
 
-/// True when the end of `path` names the node and the names before it those above.
-static bool EndsPath(const Transform& at, std::string_view path)
-{
-    const size_t slash = path.rfind('/');
-    if (slash == std::string_view::npos) return at.NameEquals(path);
-    if (!at.NameEquals(path.substr(slash + 1))) return false;
-    return at.parent() && EndsPath(*at.parent(), path.substr(0, slash));
-}
-
 /// Where the names of `path` lead from `at`, which has the first one.
 static GameObject* Follow(GameObject& at, std::string_view path)
 {
@@ -247,7 +238,7 @@ Ref<GameObject> GameObject::Find(std::string_view nameOrPath)
     if (nameOrPath.starts_with('/'))
         Scenes::VisitRoots([&](GameObject& root) { return (found = Follow(root, nameOrPath.substr(1))) != nullptr; });
     else
-        Scenes::Visit(false, [&](GameObject& object) { return EndsPath(object.transform(), nameOrPath) && (found = &object); });
+        Scenes::Visit(false, [&](GameObject& object) { return object.transform().EndsPath(nameOrPath) && (found = &object); });
     return found;
 }
 

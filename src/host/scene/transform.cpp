@@ -366,6 +366,13 @@ Ref<Transform> Transform::Find(std::string_view pathBelow) const
     return nullptr;
 }
 
+bool Transform::EndsPath(std::string_view path) const
+{
+    const size_t slash = path.rfind('/');
+    if (slash == std::string_view::npos) return NameEquals(path);
+    return NameEquals(path.substr(slash + 1)) && parent_ && parent_->EndsPath(path.substr(0, slash));
+}
+
 void Transform::BuildNameIndex()
 {
     Transform* const self = this;

@@ -76,6 +76,7 @@ public:
     void SetAsFirstSibling() { SetSiblingIndex(0); }
     void SetAsLastSibling() { SetSiblingIndex(1 << 30); }
     Ref<Transform> Find(std::string_view pathBelow) const;  // a child's name or "a/b/c"; inactive ones too
+    bool EndsPath(std::string_view path) const;             // whose last name is its own, and those before it of those above
 
     /// Counts the changes of the pose in the world and of the rectangle. Whoever keeps the last number sees whether it moved.
     uint32_t version() const { return World(), version_; }
