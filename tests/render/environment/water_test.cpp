@@ -244,7 +244,11 @@ TEST_ALONE(Water, TheWavedSeaBlendsItsWavesAndStopsReflectingInItsBox)
     Play(1);
     EXPECT_EQ(material->GetVector("_WaveHeightStepness2"), (Vector4{0.4f, 0.3f, 0.7f, 0.02f}));
     EXPECT_EQ(material->GetVector("_ReflectionDataSet").x, 0);
+    GameObject& bay = Cube();
+    bay.AddComponent<FoceanLod>()->frontMaterial = material;
+    bay.SetActive(true);
     ocean->SetEnabled(false);
+    DestroyNow(&bay);
     EXPECT_EQ(material->GetVector("_ReflectionDataSet").x, 1);
 
     material->SetVector("_Foam", Vector4::One);

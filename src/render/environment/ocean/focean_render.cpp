@@ -15,11 +15,7 @@ namespace Draxen
 void FoceanRender::Start()
 {
     if (const Ref<Renderer> renderer = gameObject().GetComponent<Renderer>()) oceanMaterial = renderer->sharedMaterial();
-    if (!oceanMaterial) return;
-    std::erase(started, nullptr);
-    const auto same = std::ranges::find(started, oceanMaterial, [](const auto& other) { return other->oceanMaterial; });
-    oldData = same != started.end() ? (*same)->oldData : FastOcean::ReflectionOf(*oceanMaterial);
-    started.emplace_back(this);
+    if (oceanMaterial) oldData = FastOcean::ReflectionOf(*oceanMaterial);
 }
 
 void FoceanRender::Update()

@@ -21,8 +21,6 @@ protected:
     void OnDisable() override;
 
 private:
-    inline static std::vector<Ref<FoceanRender>> started;
-
     Ref<Material> oceanMaterial;
     Vector4 oldData;  // the authored reflection, which another one on the material may have switched off
     Ref<Camera> theCamera;

@@ -17,13 +17,17 @@ inline void SetOceanPasses(Material& material, bool underWater)
     material.SetShaderPassEnabled("Always", !underWater);
 }
 
+/// The authored one, also while another ocean on the material has switched it off.
 inline Vector4 ReflectionOf(const Material& material)
 {
-    return material.GetVector("_ReflectionDataSet"_id);
+    Vector4 data = material.GetVector("_ReflectionDataSet"_id);
+    if (data.x == 0) data.x = material.GetFloat("_ReflectionSwitchedOff"_id);
+    return data;
 }
 
 inline void SetReflection(Material& material, Vector4 authored, bool reflects)
 {
+    material.SetFloat("_ReflectionSwitchedOff"_id, reflects ? 0 : authored.x);
     if (!reflects) authored.x = 0;
     material.SetVector("_ReflectionDataSet"_id, authored);
 }
