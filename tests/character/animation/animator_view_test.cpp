@@ -100,6 +100,18 @@ TEST_F(AnimatorViewTest, ANewControllerTakesTheEntitysPostureAndReplacesTheOldOn
     EXPECT_EQ(view->GetOuterAnimName(), "10004_slash");
 }
 
+TEST_F(AnimatorViewTest, ClipsThatCameWithALookCanBeWithdrawn)
+{
+    const AnimatorView::ReplaceClipInfo own = {"idle_p", "", "10004_slash"};
+    view->InitAnimatorView(true, false, 7, animator.Get());
+    view->InitPlayable(Bake(Source), &own, false, false);
+    Frames(1);
+    EXPECT_EQ(X(hip), 8);
+    view->ResetReplaceClipInfo(nullptr, false, false);
+    Frames(1);
+    EXPECT_EQ(X(hip), 0);
+}
+
 TEST_F(AnimatorViewTest, ASkillKeepsItsSpeedAndLayersWhileTheCharacterMoves)
 {
     Init();

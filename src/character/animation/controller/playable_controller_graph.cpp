@@ -16,9 +16,9 @@ namespace DZ::Animations
 PlayableController::PlayableController(ControllerData constant, PlayableGraph playableGraph, Animator* anim,
                                        const ReplaceClipInfo* replaceClipInfo)
     : ctrlConstant(std::move(constant)), animator(anim), playableGraph(playableGraph), outer(Make<OuterClipPlayer>(*this)),
-      animationClips(ctrlConstant->animationClips.size()), ctorTime(Draxen::Manager::GameManager::GameTime()),
-      replaceClipDict(BuildReplaceClip(replaceClipInfo))
+      animationClips(ctrlConstant->animationClips.size()), ctorTime(Draxen::Manager::GameManager::GameTime())
 {
+    Replace(BuildReplaceClip(replaceClipInfo));
     playableGraph.SetTimeMode(GraphTime::GameTime);
     for (const ParameterConstant& parameter : ctrlConstant->parameters) parameters.push_back({parameter.type});
     InitBakedBindings(replaceClipInfo != nullptr);
