@@ -291,6 +291,10 @@ TEST_ALONE(FighterTest, ANewControllerTakesOverWeaponPostureAndListeners)
     EXPECT_TRUE(view->forbidAnim()) << "or he would sit down in the air";
     EXPECT_EQ(view->playableController->GetGoalState(0), "fly_idle");
     EXPECT_FALSE(view->playableController->OnChangeClipCallBack.empty());
+
+    record->playableMode = 0, record->animClipInfo.clear();
+    Change();
+    EXPECT_FALSE(model->animatorView()->playableController->HasReplaceInfo()) << "a plain look has the ordinary clips";
 }
 
 TEST_ALONE(FighterTest, AFloatingWeaponMovesAlsoWhenItIsWornAgain)

@@ -63,15 +63,15 @@ bool AnimatorLoader::LoadAnimatorController(TaskQueuedScheduler& queue, const En
     forceSyncLoad = modelView.forceSyncLoad;
     isMainPlayer = modelView.isMainPlayer;
     entityId = modelView.entityId;
-    replaceClipInfo = viewInfo.animClipInfo;
+    const bool hadClips = !std::exchange(replaceClipInfo, viewInfo.animClipInfo).empty();
     cacheAnimator =
         IsAnimatorNeedCache(viewInfo.animFolder, viewInfo.animatorName) || Utility::EntityUtility::HasModelPart(viewInfo);
 
     const bool playable = Utility::PUtil::UsePlayable(viewInfo.playableMode);
     const std::string path = PrefabLoadTask::CheckedPath(
         Format("character/{0}/ani/{1}{2}", viewInfo.animFolder, viewInfo.animatorName, playable ? ".bytes" : ".controller"));
-    const bool replacesClips = viewInfo.playableMode == ModeWithReplacedClips && !replaceClipInfo.empty();
-    if (path == lastBundlePath && !replacesClips) return false;
+    const bool changesClips = replaceClipInfo.empty() ? hadClips : viewInfo.playableMode == ModeWithReplacedClips;
+    if (path == lastBundlePath && !changesClips) return false;
 
     lastBundlePath = path;
     const auto task = Make<InitAnimTask>(playable);
