@@ -42,6 +42,7 @@ void AreaManager::CommonUpdate()
     }
 
     updatedAreas = legacyAreas;  // their events may enable and disable areas
+    std::ranges::stable_partition(updatedAreas, [](const auto& area) { return area && area->inRange; });  // leaves before enters
     for (const auto& area : updatedAreas)
         if (area && area->IsActiveAndEnabled()) area->CommonUpdate();
 }

@@ -469,6 +469,12 @@ TEST_ALONE(Passes, AnAreaShowsItsSeaOfCloudsWhileThePlayerIsInside)
         Tick();
         EXPECT_EQ(device.Draws({.shader = "RayMarchingClouds"}).empty(), !enters) << "leaving one of them is enough";
     }
+    place.transform().SetPosition({12, 0, 0});
+    for (const float x : {12.0f, 0.0f}) {
+        StandAt(x, 0);
+        Tick();
+        EXPECT_FALSE(device.Draws({.shader = "RayMarchingClouds"}).empty()) << "from one into its neighbour, at " << x;
+    }
 }
 
 TEST_ALONE(Passes, ClearColourPartsAreSortedAndFollowTheLevel)
