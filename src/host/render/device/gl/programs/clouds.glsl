@@ -58,7 +58,7 @@ void main()
     float amount = min(_CloudParams0.x * 2, 1) * _CloudParams1.x;
     at = at * 2 * _CloudMap_ST.x + _Coord.xy * 0.02;
 #else
-    float amount = min(_Mask, 1) * _AlphaSaturation / 2;
+    float amount = _Mask * _AlphaSaturation / 2;
     mat2 turn = mat2(_CloudRotate.yx, vec2(-1, 1) * _CloudRotate.xy);
     vec2 toSun = turn * (OnLayer(ToSun.xyz) - at);
     at = turn * at;
@@ -66,7 +66,7 @@ void main()
     vec4 cloud = texture(_CloudMap, at);
     float cover = min(cloud.r * amount, 1), shade = 1 - cloud.g;
     float height = clamp(to.y * 4, 0, 1);
-    vec3 day = min(ToPicture(SunColor.rgb * 0.8 + SkyLight.rgb), 1) * min(_CloudAmbient.rgb * 1.2, 1);
+    vec3 day = min(ToPicture(SunColor.rgb * 0.8 + SkyLight.rgb), 1);
 #ifdef HAS_CloudParams0
     float narrow = max(_SunRange.x, 1) / mix(max(_SunRange.z, 0.1), 1, cloud.r);
     day += _SunColor.rgb * _SunBrightness * pow(max(dot(to, ToSun.xyz), 0.0001), narrow) * _SunRange.y;
@@ -75,7 +75,8 @@ void main()
 #else
     float before = 0;  // how much cloud there is towards the sun
     for (int i = 1; i <= 3; ++i) before += texture(_CloudMap, at + normalize(toSun) * _StepSize * float(i)).r;
-    day = day * _CloudLight.rgb / 2 + min(SunColor.rgb, 1) * _ScatterMultiplier * exp(-before * _Attenuation) * 0.15;
+    day *= min(_CloudAmbient.rgb * 1.2, 1) * _CloudLight.rgb / 2;
+    day += min(SunColor.rgb, 1) * _ScatterMultiplier * exp(-before * _Attenuation) * 0.15;
 #endif
     result = vec4(mix(_CloudColor.rgb, _ShadowColor.rgb, shade) * day, cover * height * _CloudAmount * (1 - FogInSky(to * 1000).a));
 }
