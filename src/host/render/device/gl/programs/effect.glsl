@@ -30,14 +30,17 @@
 //! unset _Brightness 1
 
 layout(std140) uniform Values {
-    vec4 _Color, _ColorTint, _TintColor, _MainColor, _MainTex_ST;
+    vec4 _Color, _ColorTint, _TintColor, _MainColor, _MainTex_ST, _Mask_ST;
     vec4 _AddTexColor;                            // light that is added,
     vec4 _fnl_color, _LineColor, _OutlineColor;  // and the colour of a body's rim, by the kind of effect
     vec4 _ClipRect;  // in the world; nothing without a mask
     vec4 _Target;    // where on their picture clouds begin to part
     vec4 _SplashHeightOffset, _SplashHeightScale;  // the corner of what the picture of heights covers, and 1 / its size; w: its height
     float _Intensity, _Bright, _VertexAlpha, _DesignAlpha, _Alpha, _Brightness;
-    float _DisableClip;  // 1: the mask is an old one
+    float _SunColorAmount;      // how much the sun's colour tints it
+    float _MUSpeed, _MVSpeed;   // how fast `_Mask` wanders,
+    float _Distortion;          // and how far it pushes the picture aside
+    float _DisableClip;  // 1: the panel's mask is an old one
     float _NearFade;     // metres: what is nearer to the camera is gone, and at twice as many all is there
     float _Passable;     // 1: a door in the air that lets the player through
     float _Cutoff;       // what is thinner leaves no trace in the stencil either
@@ -66,7 +69,7 @@ void main()
     rim = (1 - facing) * (1 - facing);
 #endif
     tint = color * _Color * _ColorTint * _MainColor * _TintColor * 2;
-    tint.rgb *= _Intensity * _Bright;
+    tint.rgb *= _Intensity * _Bright * mix(vec3(1), ToPicture(SunColor.rgb), _SunColorAmount);
     vec3 up = mat3(ModelToWorld()) * normal, way = world.xyz - CameraPlace.xyz;
     vec4 rim = _fnl_color + _LineColor + _OutlineColor;
     if (dot(up, up) > 0) tint.rgb = mix(tint.rgb, rim.rgb, clamp(rim.a * pow(1 - abs(dot(normalize(up), normalize(way))), 2), 0, 1));
@@ -92,7 +95,9 @@ void main()
 #if defined(HAS_TOP_VIEW_MASK) && defined(HAS_StopsAtRoofs)
     if (UnderRoof(place) > 0.1) discard;
 #endif
-    vec4 picture = texture(_MainTex, uv) * texture(_Maintex, uv) * vec4(1, 1, 1, texture(_Mask, uv).r * texture(_MaskTex, uv).r);
+    float mask = texture(_Mask, uv * _Mask_ST.xy + _Mask_ST.zw + vec2(_MUSpeed, _MVSpeed) * Clock.x).r;
+    vec2 at = uv + (mask - 0.5) * _Distortion;
+    vec4 picture = texture(_MainTex, at) * texture(_Maintex, at) * vec4(1, 1, 1, mask * texture(_MaskTex, uv).r);
 #ifdef HAS_Target
     picture.a *= smoothstep(0.1, 0.5, distance(uv, _Target.xy));
 #endif
