@@ -58,7 +58,9 @@ layout(std140) uniform Scene {
     vec4 _SwimWaveSampleParams;               // where the picture of a swimmer's waves lies: its middle, and its side in metres
     vec4 _FlowmapCoverArea;                   // where the picture of his trail lies, in which flowers glow: its middle and its side
     float _FlowmapTrailBrightness;
-    vec4 _CausticsGlobalParams1, _CausticsGlobalParams3;  // of the light on the ground below water: scale, strength, reach; colour
+    vec4 _CausticsGlobalParams1;              // of the light on the ground below water: scale, strength, reach;
+    vec4 _CausticsGlobalParams2;              // whether it is the sun's, how it fades towards its rim, and how much in shadows;
+    vec4 _CausticsGlobalParams3;              // its colour; the w of all three: the way to its own light
     vec4 _RainSnowParams;                     // while _RAINMAP: how much it rains, how much snow lies; how dark is what is wet, how white snow
     float _RainRippleStrength;
     float _TopViewOn;                           // 1 while there is a picture of roofs:
@@ -201,11 +203,15 @@ vec3 Weathered(vec3 color, vec3 up)
 }
 
 /// The light that moving water throws on what faces `up` below it, while there is a picture of it.
-vec3 Caustics(sampler2D picture, vec3 place, vec3 up)
+vec3 Caustics(sampler2D picture, vec3 place, vec3 up, float sunlit)
 {
+    vec3 ownWay = vec3(_CausticsGlobalParams1.w, _CausticsGlobalParams2.w, _CausticsGlobalParams3.w);
+    vec3 toLight = mix(ownWay, ToSun.xyz, _CausticsGlobalParams2.x);
+    vec2 at = place.xz - toLight.xz / max(toLight.y, 0.1) * place.y;
     float reach = clamp(1 - distance(place, CameraPlace.xyz) / max(_CausticsGlobalParams1.z, 1), 0, 1);
-    float bright = texture(picture, place.xz * _CausticsGlobalParams1.x * 0.2).r * _CausticsGlobalParams1.y;
-    return _CausticsGlobalParams3.rgb * bright * reach * max(up.y, 0);
+    float bright = texture(picture, at * _CausticsGlobalParams1.x * 0.2).r * _CausticsGlobalParams1.y;
+    bright *= pow(reach, max(_CausticsGlobalParams2.y, 0.1)) * mix(1, sunlit, _CausticsGlobalParams2.z);
+    return _CausticsGlobalParams3.rgb * bright * max(dot(up, toLight), 0);
 }
 
 /// The colour and the strength of the fog before a place. The darkness that scripts bring is black fog.

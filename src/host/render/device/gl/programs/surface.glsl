@@ -475,7 +475,7 @@ void main()
     light = Brighter(light, LampLight(CameraPlace.xyz + fromEye, up));
 #endif
 #ifdef HAS_CausticsTex
-    light = Brighter(light, Caustics(_CausticsTex, CameraPlace.xyz + fromEye, up) * sunlit);
+    light = Brighter(light, Caustics(_CausticsTex, CameraPlace.xyz + fromEye, up, sunlit));
 #endif
     vec3 color = base.rgb * light + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_SpecularParam

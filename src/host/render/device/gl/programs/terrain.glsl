@@ -99,7 +99,7 @@ void main()
     light += bakedHere.rgb;
 #endif
 #ifdef HAS_CausticsTex
-    light += Caustics(_CausticsTex, place, facing) * sunlit;
+    light += Caustics(_CausticsTex, place, facing, sunlit);
 #endif
 #endif
     light += SunColor.rgb * max(dot(facing, ToSun.xyz), 0) * sunlit;
