@@ -32,9 +32,10 @@ protected:
 TEST_F(ConfigTest, AFirstStartTakesTheApplicationsCopyAndThenTheServers)
 {
     Write(Sandbox("update.json"), Enciphered(R"({"patchURL": "names no list server"})"));
-    Write(App("update.json"), ConfigWith(R"("patchURL": "old")"));
+    Write(App("update.json"), ConfigWith(R"("patchURL": "old", "smallPatchSize": 3000000000)"));
     Play(config.LoadLocalConfig());
     EXPECT_EQ(ReadWholeFile(Sandbox("update.json")), ReadWholeFile(App("update.json")));
+    EXPECT_EQ(config.GetSmallPatchSize(), 3000000000);
     EXPECT_EQ(config.PatchRootUrl, "");
 
     const std::string served = ConfigWith(R"("patchURL": "new", "enableUpdater": true, "webRequesMergeMode": 2,

@@ -19,7 +19,7 @@ struct UpdaterConfig {
     bool enableActivationTip = false;
     int32_t activationEndTime = 0;                            // seconds since 1970
     std::string zentroSpeed;                                  // bytes a second
-    int32_t smallPatchSize = -1, smallPatchCarrierSize = -1;  // bytes; negative for the default
+    int64_t smallPatchSize = -1, smallPatchCarrierSize = -1;  // bytes; negative for the default
     bool disableMergeMode = false;
     int32_t webRequesMergeMode = 0;  // a `TaskMergeMode`
     int32_t webRequestMergeLimit = 2097152;
