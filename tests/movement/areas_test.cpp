@@ -131,11 +131,11 @@ TEST_F(AreasTest, AForcedCastReportsAtOnceAndAnEndedWatchItsExits)
 
 TEST_F(AreasTest, AnAreaTakesTheColliderOfItsSceneOnceThatIsThere)
 {
-    Create("1, 1,1,0, 5,3,0,0,0, 3, 0,0,0, 1,1,1, '/rock',1, -2,-2,-2, 2,2,2");
-    const Vector3 inside{0.4f, 0, 0.4f}, outside{1.5f, 0, 1.5f};
+    const Vector3 inside{40.4f, 3, -20.4f}, outside{41.5f, 3, -20};
+    Create("1, 1,1,0, 5,3,0,0,0, 3, 0,0,0, 1,1,1, '/rock',1, 38,1,-22, 42,5,-18");
     EXPECT_EQ(areas->GetCastedAreaId(1, inside), AreaManager::NO_AREA);
     const Ref<GameObject> root = GameObject::Create("root");
-    const auto rock = AddNode("rock", root->transform(), {})->gameObject().AddComponent<BoxCollider>();
+    const auto rock = AddNode("rock", root->transform(), {40, 3, -20})->gameObject().AddComponent<BoxCollider>();
     areas->GetCastedAreaId(1, inside);  // finds it
     EXPECT_EQ(areas->GetCastedAreaId(1, inside), 3);
     EXPECT_EQ(areas->GetCastedAreaId(1, outside), AreaManager::NO_AREA);

@@ -69,8 +69,7 @@ std::unique_ptr<ShapeCollider> ShapeCollider::Create(AreaColliderType coType, Ve
     auto shape = std::make_unique<ShapeCollider>();
     if (coType == AreaColliderType::Mesh) {
         shape->meshPath = "root" + std::string(path);
-        shape->boundMin = boundMin;
-        shape->boundMax = boundMax;
+        shape->box = Bounds::MinMax(boundMin, boundMax);
         shape->TryFindMeshColliderIns();
         return shape;
     }
@@ -96,9 +95,7 @@ Ref<Transform> ShapeCollider::ShapeRoot()
 
 void ShapeCollider::Adopt(Collider& made, Vector3 pos, Vector3 eul, Vector3 scale)
 {
-    const Bounds local = made.bounds();  // it still stands at the origin
-    boundMin = local.center - local.extents;
-    boundMax = local.center + local.extents;
+    box = made.bounds();  // it still stands at the origin
     made.SetEnabled(false);
     collider = &made;
 
@@ -112,10 +109,8 @@ void ShapeCollider::Adopt(Collider& made, Vector3 pos, Vector3 eul, Vector3 scal
 
 bool ShapeCollider::CheckAABB(Vector3 point) const
 {
-    const Vector3 p = collider ? collider->transform().InverseTransformPoint(point) : point;
-    for (int axis = 0; axis < 3; ++axis)
-        if (!(p[axis] >= boundMin[axis] && p[axis] <= boundMax[axis])) return false;
-    return true;
+    if (!collider) return box.Contains(point);
+    return !meshPath.empty() || box.Contains(collider->transform().InverseTransformPoint(point));
 }
 
 void ShapeCollider::TryFindMeshColliderIns()

@@ -77,8 +77,8 @@ private:
     void TryFindMeshColliderIns();
 
     Ref<Collider> collider;
-    Vector3 boundMin, boundMax;  // local to the collider once there is one
-    std::string meshPath;        // empty unless the collider is the scene's
+    std::string meshPath;  // empty unless the collider is the scene's
+    Bounds box;            // the collider's own, in its space; or where in the world the scene's is looked for
 };
 
 }
