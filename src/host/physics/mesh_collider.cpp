@@ -88,11 +88,11 @@ Bounds MeshCollider::BoundsAt(const Placement& place) const
     return mesh ? mesh->bounds.Placed(place.toWorld) : Bounds{place.toWorld.position(), {}};
 }
 
-/// A closed surface is crossed an odd number of times both ways.
+/// Both ways lead out more often than in. One that meets an edge counts both its triangles.
 bool MeshCollider::IsInside(const TriangleTree& tree, Vector3 localPoint) const
 {
     static constexpr Vector3 Askew{0.3127f, 0.9011f, 0.1913f};  // along no edge of a tidy mesh
-    return tree.CountCrossings(localPoint, Askew) % 2 && tree.CountCrossings(localPoint, -Askew) % 2;
+    return tree.CountCrossings(localPoint, Askew) && tree.CountCrossings(localPoint, -Askew);
 }
 
 Vector3 MeshCollider::ClosestAt(const Placement& place, Vector3 point) const

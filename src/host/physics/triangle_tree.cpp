@@ -140,7 +140,9 @@ int TriangleTree::CountCrossings(Vector3 from, Vector3 direction) const
 {
     int crossings = 0;
     float limit = Mathx::Infinity, at, facing;
-    Visit(BoxPath(from, direction, {}), limit, [&](int i) { crossings += Cross(from, direction, At(i), at, facing); });
+    Visit(BoxPath(from, direction, {}), limit, [&](int i) {
+        if (Cross(from, direction, At(i), at, facing)) crossings += facing > 0 ? 1 : -1;
+    });
     return crossings;
 }
 

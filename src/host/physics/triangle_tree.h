@@ -26,7 +26,7 @@ public:
 
     /// The nearest triangle that a ray meets from the front; `distance` counts in lengths of the direction.
     int CastRay(Vector3 from, Vector3 direction, float& distance) const;
-    int CountCrossings(Vector3 from, Vector3 direction) const;  // from both sides
+    int CountCrossings(Vector3 from, Vector3 direction) const;  // those from behind count -1
 
     /// Shows `visit` the triangles on the path, roughly the near ones first. It may shorten the limit.
     template <class F>

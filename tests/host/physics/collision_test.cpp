@@ -208,6 +208,17 @@ TEST_F(CollisionTest, SweptShapesStopAtTheSurfaceAndPassWhatTheyStartIn)
     EXPECT_FALSE(CollisionScene::TouchesCapsule({0, 0, 6}, {0, 3, 6}, 0.1f, ~0u));
 }
 
+/// From these points the search for the way out meets an edge, which two triangles share.
+TEST_F(CollisionTest, AMeshHoldsWhatIsBelowAnEdge)
+{
+    const Ref<MeshCollider> ball = Add<MeshCollider>({});
+    ball->SetMesh(Mesh::Primitive(Primitive::Sphere).Get());
+    for (const Vector3 point : {Vector3{0.0647411942f, -0.0462037772f, -0.00121423602f},
+                                {0.0978882611f, 0.16680643f, 0.00930479169f},
+                                {-0.00138263404f, 0.116695702f, -0.13698642f}})
+        EXPECT_EQ(ball->ClosestPoint(point), point);
+}
+
 /// Every kind of query against a mesh agrees with the same shape as a box, from random sides.
 TEST_F(CollisionTest, AMeshAndABoxAnswerAlike)
 {
