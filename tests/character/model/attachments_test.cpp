@@ -98,13 +98,16 @@ TEST_ALONE(AttachmentTest, WeaponSlotsRememberAndOtherIdsReachOneModel)
 TEST_ALONE(AttachmentTest, AWeaponDoesNotSwingWithTheRibbonItHangsOn)
 {
     const Record armed = Person();
-    armed->weaponsInfo = Swords();
+    armed->weaponsInfo = {Swords()[0], Swords()[0]};
     const auto model = Dressed();
     const auto ribbon = model->skeletonView->GetBone("HP_back")->gameObject().AddComponent<DynamicBoneBuiltin>();
     Change(model, armed);
     EXPECT_FALSE(ribbon->exclusions.empty());
     model->ActionChangeWeaponNode(0, "HP_hand_left");
     EXPECT_EQ(ParentOf(model->GetWeaponTransform(0)), "HP_hand_left");
+    armed->weaponsInfo[0] = {};
+    Change(model, armed);
+    EXPECT_FALSE(ribbon->exclusions.empty()) << "its twin still hangs there";
     Change(model, Person());
     EXPECT_TRUE(ribbon->exclusions.empty());
 }

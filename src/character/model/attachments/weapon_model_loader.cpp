@@ -59,9 +59,7 @@ public:
     }
     void Destroy() override
     {
-        for (const auto& chain : std::exchange(excludedFrom, {})) {
-            if (chain && modelObj) std::erase(chain->exclusions, modelObj->name);
-        }
+        ExcludeFrom(nullptr);
         PrefabLoadTask::Destroy();
         if (second) second->Destroy();
     }
@@ -79,12 +77,14 @@ public:
         return CheckedPath(Format("{0}/{1}.bytes", loadInCharacter() ? "character" : "item", hang.animator));
     }
 
-    /// Keeps the chain on its bone from swinging the weapon's nodes.
+    /// Keeps the chain on its bone, if any, from swinging the weapon's nodes. Another weapon there may have the same name.
     void ExcludeFrom(const Ref<DynamicBoneBuiltin>& chain)
     {
-        if (std::ranges::count(chain->exclusions, modelObj->name) > 0) return;
-        chain->exclusions.push_back(modelObj->name);
-        excludedFrom.push_back(chain);
+        if (const auto left = std::exchange(excludedFrom, chain); left && modelObj) {
+            const auto name = std::ranges::find(left->exclusions, modelObj->name);
+            if (name != left->exclusions.end()) left->exclusions.erase(name);
+        }
+        if (chain) chain->exclusions.push_back(modelObj->name);
     }
 
     const int slot;
@@ -108,7 +108,7 @@ private:
         return other;
     }
 
-    std::vector<Ref<DynamicBoneBuiltin>> excludedFrom;
+    Ref<DynamicBoneBuiltin> excludedFrom;
 };
 
 WeaponModelLoader::WeaponModelLoader() = default;
@@ -291,7 +291,7 @@ void WeaponModelLoader::HangOnBone(Task& task, std::string_view boneName)
     } else {
         MeetAnchor(node, boneName);
     }
-    if (const auto chain = bone->gameObject().GetComponent<DynamicBoneBuiltin>()) task.ExcludeFrom(chain);
+    task.ExcludeFrom(bone->gameObject().GetComponent<DynamicBoneBuiltin>());
 }
 
 /// It becomes a sibling of the model root's parent, so that it no longer moves with the model.
