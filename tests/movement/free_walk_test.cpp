@@ -154,6 +154,7 @@ TEST_ALONE(FreeWalkTest, EachSwitchOfTheHudDoesItsPart)
                                                   {"OnClickAddSpeed", "dz.me.speed", 13},
                                                   {"OnClickReduceSpeed", "dz.me.speed", 8},
                                                   {"OnClickDush", "dz.me.speed", 4},
+                                                  {"OnClickReduceSpeed", "dz.me.speed", 0},
                                                   {"OnClickFlyAddSpeed", "dz.me.flySpeed", 13},
                                                   {"OnClickFlyReduceSpeed", "dz.me.flySpeed", 8}}) {
         press(action);

@@ -290,24 +290,24 @@ function Player:changeMove()
     local speed = speeds[self.mode]
     self.entity:SetAnimatorBool("dive_end", self.mode ~= "dive")
     world.SetDoing(self.id, doing[self.mode])
-    world.SetSpeed(self.id, self.isSprinting and SPRINT_SPEED or math.max(speed, 0))
+    world.SetSpeed(self.id, self.isSprinting and SPRINT_SPEED or speed)
     self:fitSteps(speed)
     self.entity:AddHeadNodeY(({dive = -1.4, ride = -0.45})[self.mode] or 0)  -- his name stays near him
     self.entity:ChangeDivingSpeed(self.divingSpeed)
 end
 
 function Player:set_speed(speed)
-    self.speed = speed
+    self.speed = math.max(speed, 0)
     self:changeMove()
 end
 
 function Player:set_flySpeed(speed)
-    self.flySpeed = speed
+    self.flySpeed = math.max(speed, 0)
     self:changeMove()
 end
 
 function Player:setDivingMoveSpeed(speed)
-    self.divingSpeed = speed
+    self.divingSpeed = math.max(speed, 0)
     self:changeMove()
 end
 
