@@ -93,6 +93,7 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     Tap("FunctionArea/BackButton");
     Play(1);
     EXPECT_FALSE(panel);
+    EXPECT_FALSE(manager.underWaterEffectIsOn());
     const Vector4 saved = manager.GetLastPosition("meadow");
     EXPECT_NEAR(saved.x, 3, 0.3f);
     EXPECT_NEAR(saved.y, 5, 0.4f);

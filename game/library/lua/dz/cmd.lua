@@ -18,7 +18,9 @@ local FREE_WALK_LOGIN, LOGIN = 5, 6
 function cmd.changeScene(id)
     local wasFreeWalk = id == FREE_WALK_LOGIN
     scene.change(wasFreeWalk and LOGIN or id)
-    if wasFreeWalk then Draxen.AppFacade.freewalkManager:OpenLoginPanel() end
+    if not wasFreeWalk then return end
+    Draxen.AppFacade.cameraEffectManager:SetUnderWater(false)  -- in a free walk the camera doesn't see to it
+    Draxen.AppFacade.freewalkManager:OpenLoginPanel()
 end
 
 --- Whether the pack with the files of a feature is there. This game has all it needs.
