@@ -10,6 +10,7 @@
 #include "host/ui/controls/button.h"
 #include "host/ui/text/text.h"
 #include "movement/freewalk/free_walk_manager.h"
+#include "movement/freewalk/free_walk_scene_entity.h"
 #include "movement/freewalk/panel_parts.h"
 #include "render/quality/quality_manager.h"
 #include "render/quality/shader_preload.h"
@@ -163,6 +164,7 @@ void FreeWalkHUD::OnClickTranfarButton()
         {Format("local posVec4 = Vector4.New(dz.me.position.x + {0}, dz.me.position.y + {1}, dz.me.position.z + {2}, "
                 "dz.me.position.w) dz.me:forceSyncPosition(posVec4, true)",
                 jump.x, jump.y, jump.z)});
+    if (const auto player = AppFacade::freewalkManager->player) player->ComeToGround();
 }
 
 void FreeWalkHUD::OnClickOpenVideoPlayerPanel()

@@ -38,9 +38,6 @@ using Utility::MoveUtil;
 
 static constexpr char PLAYER_TEMPLATE[] = "MainPlayer";
 
-FreeWalkSceneEntity::FreeWalkSceneEntity() = default;
-FreeWalkSceneEntity::~FreeWalkSceneEntity() = default;
-
 void FreeWalkSceneEntity::SetProxy(LuaTable& table)
 {
     proxy = &table;
@@ -165,7 +162,7 @@ void FreeWalkSceneEntity::ToggleFly()
     p->forbidFreeFall = inFlying;
     p->ChangeFlyState(inFlying);
     p->flyForbidMove = false;
-    if (!inFlying) ComeToGround();
+    ComeToGround();
 }
 
 bool FreeWalkSceneEntity::ToggleDiving()
@@ -180,6 +177,7 @@ bool FreeWalkSceneEntity::ToggleDiving()
 /// Elsewhere the logic brings him there.
 void FreeWalkSceneEntity::ComeToGround()
 {
+    if (!Entites::Live(p) || inFlying || inDiving) return;
     constexpr float REACH = 500;
     const Vector3 pos = p->GetPositionVec3();
     float ground = 0, above = p->checkHeightOffset;

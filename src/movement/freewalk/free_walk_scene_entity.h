@@ -14,14 +14,12 @@ class FreeWalkSceneEntity : public DZ::Core::DZBehaviour
 public:
     static constexpr float MOVE_SPEED = 4, FLY_SPEED_Y = 5;
 
-    FreeWalkSceneEntity();
-    ~FreeWalkSceneEntity() override;
-
     void SetProxy(LuaTable& table);  // with the player's "id" and "viewInfo"
     void OnHudOpen(GameObject& hud);
     void ToggleFly();
     bool ToggleDiving();  // returns the new state
     void PlayJump();
+    void ComeToGround();  // unless he flies or dives
     void EnableNavAgent(bool enable);
     void EnableStick(bool enable);
     static void SetPlayerMoveSpeed(Entites::EntityMainPlayer& player, float speed);
@@ -40,7 +38,6 @@ protected:
 private:
     void CreatePlayer();
     void Fly();
-    void ComeToGround();
     void ShowFlight();
 
     Held<LuaTable> proxy;
