@@ -116,7 +116,7 @@ void NavAgent::Advance(float seconds)
     constexpr float Beyond = 0.001f;  // so that rounding doesn't keep it from its stop distance
     const Vector3 before = position;
     const float left = remainingDistance() - stopDistance;
-    float way = hasPath() && !stopped && left > 0 ? std::min(speed * seconds, left + Beyond) : 0;
+    float way = hasPath() && !stopped && speed > 0 && left > 0 ? std::min(speed * seconds, left + Beyond) : 0;
     const float outside = std::min(way, wayToMesh);
     wayToMesh -= outside;
     way -= outside;

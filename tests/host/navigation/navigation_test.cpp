@@ -12,6 +12,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 using namespace host;
 
 namespace
@@ -334,7 +336,6 @@ TEST_F(NavigationTest, SlowWalkersArriveOnUnevenGround)
     Bake();
     const Ref<NavAgent> agent = AddAgent(middle + Vector3{-3, 0.5f, 0});
     ASSERT_TRUE(agent->onMesh());
-    agent->speed = 3;
     for (int i = 0; i < 16; ++i) {
         NavHit end;
         ASSERT_TRUE(NavWorld::FindNearest(middle + Vector3{i % 2 ? -3.0f : 3.0f, 0.5f, 0}, 2, end));
@@ -342,7 +343,10 @@ TEST_F(NavigationTest, SlowWalkersArriveOnUnevenGround)
         agent->SetDestination(end.position);
         ASSERT_EQ(agent->path().status, NavPathStatus::Complete);
         ASSERT_GT(agent->path().corners.size(), 2u);
-        for (int frame = 0; frame < 400; ++frame) FrameLoop::Step(1 / 60.0f);
+        for (int frame = 0; frame < 400; ++frame) {
+            agent->speed = frame > 0 ? 3 : NAN;  // a script's mistake is no lasting harm
+            FrameLoop::Step(1 / 60.0f);
+        }
         EXPECT_LE(agent->remainingDistance(), agent->stopDistance) << i;
         EXPECT_EQ(agent->velocity().SquaredLength(), 0) << i;
     }
