@@ -2,7 +2,6 @@
 
 #include "core/text.h"
 #include "host/render/device_caps.h"
-#include "host/render/graphics.h"
 #include "host/render/materials/material.h"
 
 namespace Draxen
@@ -41,15 +40,7 @@ void PooledTexture::Release()
 
 void PooledTexture::Clear() const
 {
-    if (texture) ClearTexture(*texture);
-}
-
-void ClearTexture(RenderTexture& texture)
-{
-    const Ref<RenderTexture> previous = RenderTexture::active();
-    RenderTexture::SetActive(&texture);
-    Graphics::Clear(true, true, {0, 0, 0, 0});
-    RenderTexture::SetActive(previous.Get());
+    if (texture) texture->Clear(Color::Clear);
 }
 
 Rect CropToFill(Vector2 pictureSize, Vector2 surfaceSize)

@@ -32,8 +32,6 @@ private:
     Ref<RenderTexture> texture;
 };
 
-void ClearTexture(RenderTexture& texture);  // to transparent black and the farthest depth; the active target stays
-
 /// The middle of a picture that fills a surface without being stretched, in texture coordinates.
 Rect CropToFill(Vector2 pictureSize, Vector2 surfaceSize);
 void FitTexture(Material& material, const char* property, const RenderTexture* picture, Vector2 surfaceSize);

@@ -204,7 +204,7 @@ void UIAvatar::PrepareBackground()
     camera.backgroundColor = {0, 0, 0, mergesAlpha() ? 1.f : 0.f};
     if (!bkgTex && !merges) return;
 
-    const Finally activeTarget([previous = RenderTexture::active()] { RenderTexture::SetActive(previous.Get()); });
+    const ActiveTargetScope activeTarget;
     if (bkgTex) Graphics::Blit(bkgTex.Get(), targets.color.Get());
     if (!merges) return;
 

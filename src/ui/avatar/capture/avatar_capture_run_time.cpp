@@ -192,7 +192,7 @@ void AvatarCaptureRunTime::BeginPass()
     needRendering = true;
     showModelIndex = 0;
     for (Slot& slot : slots) slot.isAwaited = false;
-    ClearTexture(*currentTarget);
+    currentTarget->Clear(Color::Clear);
 }
 
 void AvatarCaptureRunTime::RenderAvatars()
