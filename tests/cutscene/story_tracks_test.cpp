@@ -250,7 +250,9 @@ TEST_ALONE(StoryTracks, WhatBeginsWithAHeldPictureWaitsForItAndEndsBehindIt)
 
 TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
 {
-    AddClip(AddFamily("GlobalEvaluateSpeed", 0, 1, R"({"speedUp": 2})"), "GlobalEvaluateSpeedClip", 5, 6, R"({"speedUp": 0.5})");
+    const auto speeds = AddFamily("GlobalEvaluateSpeed", 0, 1, R"({"speedUp": 2})");
+    AddClip(speeds, "GlobalEvaluateSpeedClip", 5, 6, R"({"speedUp": 0.5})");
+    AddClip(speeds, "GlobalEvaluateSpeedClip", 4, 5, R"({"speedUp": 3})");  // stored behind a later one
     AddFamily("SkipBlock", 2, 8);
     AddFamily("LuaMessage", 0, 20);
     Begin();

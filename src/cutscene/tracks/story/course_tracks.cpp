@@ -57,7 +57,8 @@ static void PassSpeeds(const TimelineDirector& director, Playable timeline, doub
         for (const Ref<TimelineClip>& clip : track->clips) {
             const auto speed = clip && !track->muted ? clip->asset.As<GlobalEvaluateSpeedClip>() : nullptr;
             if (!speed || speed->speedUp <= 0 || clip->end() <= from || clip->end() > to) continue;
-            timeline.SetSpeed(std::lerp(1, speed->speedUp, clip->WeightAt(std::nextafter(clip->end(), from))));
+            from = clip->end();  // the last one counts, in whatever order they are stored
+            timeline.SetSpeed(std::lerp(1, speed->speedUp, clip->WeightAt(std::nextafter(from, 0))));
         }
     }
 }
