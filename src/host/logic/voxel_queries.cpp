@@ -324,8 +324,9 @@ VoxelTrace VoxelScene::Fly(VoxelPoint from, VoxelPoint to, int layers) const
 VoxelTrace VoxelScene::Dive(VoxelPoint from, VoxelPoint to) const
 {
     VoxelTrace trace = Fly(from, to, VoxelLayers::Solid);
-    const ColumnSpan* water = Holding(from, VoxelLayers::Water);
-    if (!water) return trace;
+    const ColumnSpan* water = WaterNear(from, ClimbHeight);
+    if (!water || from.y > water->maxLayer) return trace;
+    from.y = std::max<int>(from.y, water->minLayer);  // his feet may have sunk into the bed
 
     const Line line(from, trace.last);
     AlongColumns(from, trace.last, columnsX, columnsZ, [&](const Stretch& stretch) {

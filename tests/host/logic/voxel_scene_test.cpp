@@ -163,6 +163,7 @@ TEST(VoxelScene, FlyersAndDiversKeepToTheirRoom)
 
     EXPECT_TRUE(lake.Dive({800, 900, 800}, {1200, 450, 800}).free);
     EXPECT_TRUE(lake.Dive({1400, 500, 800}, {1700, 500, 800}).free);  // below the beam
+    EXPECT_EQ(lake.Dive({800, 395, 800}, {800, 1100, 800}).last.y, 900) << "also with feet a little below its bed";
     const VoxelTrace up = lake.Dive({800, 700, 800}, {900, 1100, 800});
     EXPECT_FALSE(up.free);
     EXPECT_EQ(up.span.layer(), Water);
