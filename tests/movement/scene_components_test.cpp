@@ -4,7 +4,10 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "movement/areas/area_component.h"
+#include "movement/areas/area_manager.h"
 #include "movement/platforms/movable_platform.h"
+#include "support/allocations.h"
+#include "support/scoped_manager.h"
 
 #include <gtest/gtest.h>
 
@@ -51,16 +54,19 @@ protected:
 
 TEST_F(SceneComponentsTest, TheAreaEnteredLastAppliesItsValues)
 {
-    std::vector<Ref<NamedArea>> areas;
+    const ScopedManager<Draxen::Manager::AreaManager> manager{Draxen::AppFacade::areaManager};
     for (const auto& [letter, radius] : {std::pair{'A', 10.0f}, {'B', 2.0f}}) {
         GameObject& object = AddNode().gameObject();
         object.AddComponent<CircleCollider2D>()->radius = radius;
-        areas.emplace_back(object.AddComponent<NamedArea>())->letter = letter;
+        object.AddComponent<NamedArea>()->letter = letter;
     }
     AreaComponent::target = &AddNode();
     for (const float z : {5.0f, 1.0f, 5.0f, 20.0f}) {
         AreaComponent::target->SetPosition({0, 0, z});
-        for (const auto& area : areas) area->CommonUpdate();
+        manager->CommonUpdate();
+        const Allocations allocations;
+        manager->CommonUpdate();
+        EXPECT_EQ(allocations.count(), 0u) << "it runs in every frame";
     }
     EXPECT_EQ(applied, "ABA-");
 }

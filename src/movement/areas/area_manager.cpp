@@ -41,10 +41,10 @@ void AreaManager::CommonUpdate()
             ExclusiveCast(*listener, layer, *position);
     }
 
-    updatedAreas = legacyAreas;  // their events may enable and disable areas
-    std::ranges::stable_partition(updatedAreas, [](const auto& area) { return area && area->inRange; });  // leaves before enters
-    for (const auto& area : updatedAreas)
-        if (area && area->IsActiveAndEnabled()) area->CommonUpdate();
+    updatedAreas = legacyAreas;               // their events may enable and disable areas
+    for (const bool inRange : {true, false})  // leaves before enters
+        for (const auto& area : updatedAreas)
+            if (area && area->inRange == inRange && area->IsActiveAndEnabled()) area->CommonUpdate();
 }
 
 AreaManager::LayerPtr AreaManager::FindLayer(int layerId) const
