@@ -260,7 +260,6 @@ void UIAvatar::ShowReflection()
     if (reflection.reflector) return reflection.reflector->SetActive(true);
     const Ref<GameObject> plane = AvatarStage::reflectionPlane();
     if (!plane || std::exchange(reflection.isRequested, true)) return;
-    DestroyOwned(reflection.material);
     AppFacade::resManager->ResInstantiateAsync(this, plane, Call(this, &UIAvatar::OnReflectorCreated));
 }
 
@@ -281,11 +280,8 @@ void UIAvatar::OnReflectorCreated(Ref<GameObject> object)
         else
             GameLog::Error("UIAvatar, CreateRenderTexture must be called before ShowReflection");
     }
-    if (const auto renderer = object->InChildren<MeshRenderer>(true); renderer && renderer->sharedMaterial()) {
-        reflection.material = New<Material>(*renderer->sharedMaterial());
-        ApplyReflectionValues();
-        renderer->SetSharedMaterial(reflection.material.Get());
-    }
+    if (const auto renderer = object->InChildren<MeshRenderer>(true)) reflection.material = renderer->material();
+    ApplyReflectionValues();
     if (!isShowingReflection) object->SetActive(false);
 }
 
@@ -383,7 +379,6 @@ void UIAvatar::ReleaseExtras()
     outline.commands = nullptr;
     for (Ref<Material>& silhouette : outline.silhouettes) DestroyOwned(silhouette);
     DestroyOwned(outline.effectMaterial);
-    DestroyOwned(reflection.material);
 }
 
 }

@@ -67,7 +67,9 @@ private:
     Vector2Int TargetSize() const;
     void CreateTarget();
     void HoldLowHouse();
+    void FindMaterial();
     void ShowReflection();
+    void ShowFixedPicture();
     int CullingMask() const;
     Vector3 Normal() const;
     void AimPlainMirror();
