@@ -262,9 +262,11 @@ TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)
     EXPECT_TRUE(GameObject::Find("House") && GameObject::Find("Old Ben"));
     EXPECT_TRUE(GameObject::Find("Lamplight/In the evening")) << "it is night here, too";
 
+    Run("shadows = Draxen.AppFacade.cascadeShadowManager shadows:OpenCascadeShadow(4, 512)");
     Run("for _, id in ipairs {102, 101, 102} do dz.cmd.changeScene(id) end");
     ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
     EXPECT_EQ(Scenes::active().name, "valley");
+    EXPECT_EQ(Lua<int>("shadows:GetCurCascadeCount()"), 2) << "its own, not those of the last scene";
 }
 
 TEST_ALONE(SampleGame, WhoeverHearsOfAChangeMayAskForAnother)

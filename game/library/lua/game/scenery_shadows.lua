@@ -45,6 +45,7 @@ end
 
 function sceneryShadows.begin()
     local cascades = AppFacade.cascadeShadowManager
+    cascades:ClearAll()  -- one that another script has left open would keep its own parts
     cascades:SetShadowDistance(REACH)
     cascades:OpenCascadeShadow(PARTS, SIZE)
     cascades:SetRenderSetting(ALL, PARTS, 1)
