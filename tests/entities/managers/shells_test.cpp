@@ -154,7 +154,7 @@ TEST_ALONE(ShellsTest, ADropLandsFliesToThePlayerAndGoesEvenWhenAScriptFails)
     const auto me = MakeCollector();
     Run(R"(
         local drops, slots, access = Draxen.AppFacade.dropItemManager, share(8)
-        for i, value in ipairs{"coin", 5, 0, 1, 0.2, 2, 0, 2} do slots[i] = value end
+        for i, value in ipairs{"coin", 5, 0, 0, 0.2, 2, 0, 2} do slots[i] = value end
         heard = ""
         drops.OnGround = function(id) heard = heard .. "ground" .. id end
         drops.OnFollow = function() heard = heard .. " follow" end
