@@ -536,6 +536,10 @@ TEST_ALONE(SampleGame, AFlightSaysWhetherItHasArrived)
     Run("dz.me:holdStick(Vector3(1, 0, 0))");
     EXPECT_TRUE(PlayUntil("hasArrived == false"));
     Run("dz.me:holdStick()");
+    for (const char* beyond : {"60, 12, -15", "-60, 12, -15"}) {
+        fly(beyond);
+        EXPECT_TRUE(PlayUntil("hasArrived == false")) << "the world ends before " << beyond;
+    }
     Run("dz.me:standAt(Vector4(0, 10, 20, 0))");
     for (const bool arrives : {false, true}) {
         fly("0, 2, 10");

@@ -40,7 +40,7 @@ TEST_F(MotorTest, TheLogicIsSentNoFartherThanTheScenesLimitsOfFlight)
     EXPECT_EQ(warnings, (std::vector{true, true})) << "one a second, at the upper limit";
 
     motor->InitFlyLimitY(8, -100);
-    me->SetAgentPos({voxels->MinPosition().x, 7, 20});
+    me->SetAgentPos(voxels->InScene({-1000, 7, 20}));
     me->SetAgentEulerAngles(270.0f);
     motor->HandleStickMove({0, 1});
     Run(2);

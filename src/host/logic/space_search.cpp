@@ -25,7 +25,8 @@ SpaceSearch::SpaceSearch(std::shared_ptr<const VoxelScene> scene, VoxelPoint fro
       to(OnStep(*this->scene, goal, layers)), start(CellOf(from)), end(CellOf(to)), nodesLeft(mostNodes)
 {
     const ColumnSpan* const body = this->scene->Holding(to, layers);
-    hasEnded = body && to.y < body->maxLayer;
+    const VoxelPoint corner = this->scene->farCorner();
+    hasEnded = to.x >= corner.x || to.z >= corner.z || (body && to.y < body->maxLayer);
     Visit(start, start, 0);
 }
 

@@ -201,7 +201,8 @@ void MotorView::FlyLastStretch(float step)
 
 bool MotorView::CanFlyTo(Vector3 target)
 {
-    return AppFacade::voxelManager->VoxelTestFly(position(), target, lastTestHitPos);
+    const VoxelManager& voxels = *AppFacade::voxelManager;
+    return voxels.InScene(target) == target && voxels.VoxelTestFly(position(), target, lastTestHitPos);
 }
 
 void MotorView::LeaveFlight()

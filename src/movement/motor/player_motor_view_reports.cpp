@@ -59,9 +59,8 @@ void PlayerMotorView::TakeStep(Vector3 step, Vector3 target, bool needCheck)
     const float length = step.Length(), seconds = getDeltaTime();
     if (!LogicMovesPlayer()) return SetOrReportPos(target, length, needCheck);
     if (seconds <= 0) return;
-    const Vector3 here = position(), corner = AppFacade::voxelManager->MinPosition();
-    Vector3 goal = here + step.Normalized() * std::min(length / seconds, GetSpeed());
-    goal = {std::max(goal.x, corner.x), goal.y, std::max(goal.z, corner.z)};  // the logic knows no places beyond
+    const Vector3 here = position();
+    Vector3 goal = AppFacade::voxelManager->InScene(here + step.Normalized() * std::min(length / seconds, GetSpeed()));
     const float pace = Vector3::Distance(here, goal);
     if (target.y > here.y + step.y) goal.y = target.y;  // it was lifted off the ground
     if (p->InFreeFly()) goal.y = Mathx::Clamp(goal.y, sceneMinY, std::min(sceneMaxY, std::max(Ceiling(goal), target.y)));

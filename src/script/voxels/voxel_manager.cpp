@@ -62,6 +62,12 @@ void VoxelManager::InitScene(int id)
     if (table->InitScene(false)) currentVoxelScene = std::move(table);
 }
 
+Vector3 VoxelManager::InScene(Vector3 pos) const
+{
+    const Vector3 end = currentVoxelScene ? currentVoxelScene->maxPosition : Vector3{Mathx::Infinity, 0, Mathx::Infinity};
+    return {Mathx::Clamp(pos.x, minPosition.x, end.x), pos.y, Mathx::Clamp(pos.z, minPosition.z, end.z)};
+}
+
 void VoxelManager::onBornInNewSpace()
 {
     aroundVoxelHandler->Reload();

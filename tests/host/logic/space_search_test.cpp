@@ -46,6 +46,9 @@ TEST(SpaceSearch, GivesUpWhereThereIsNoWay)
     SpaceSearch buried(Walled(), {1000, 1300, 1000}, {1200, 900, 1100}, true, 3000);
     EXPECT_TRUE(buried.Advance(1));
     EXPECT_TRUE(buried.way.empty());
+    SpaceSearch outside(Walled(), {6300, 1300, 1000}, {6440, 1300, 1000}, true, 3000);
+    EXPECT_TRUE(outside.Advance(100));
+    EXPECT_TRUE(outside.way.empty()) << "nobody gets beyond the scene's edge";
     SpaceSearch near(Walled(), {1000, 1000, 1000}, {1040, 1000, 1000}, true, 3000);
     EXPECT_TRUE(near.Advance(5));
     EXPECT_EQ(near.way.size(), 2u);
