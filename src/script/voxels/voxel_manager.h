@@ -37,6 +37,7 @@ public:
     void SetClimbHeight(int climbHeight);  // voxel units
     bool CheckInterfaceValid() const { return !isSceneLoading; }
     bool EnableVoxelTestFunction() const { return false; }
+    Vector3 MinPosition() const { return minPosition; }
     Vector3 InScene(Vector3 pos) const;  // the nearest place within its sides: nothing is in the way there, but the logic stops
 
     // ---- units
