@@ -56,9 +56,10 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     Play(0.1);
     EXPECT_TRUE(Lua<bool>("FREE_WALK"));
     EXPECT_EQ(Label("Level/Label"), "meadow");
-    Run("before = dz.me");
+    Run("before = dz.me before:set_speed(9)");
     Tap("LoginButton");
     ASSERT_TRUE(PlayUntil("dz.me and dz.me ~= before"));
+    EXPECT_EQ(Lua<int>("dz.me.speed"), 4) << "as the client moves him there";
     EXPECT_EQ(Preferences::GetText("freewalk_scene_name"), "meadow");
     EXPECT_EQ(manager.GetLastPosition(), (Vector4{0, 0, -20, 0}));
     ASSERT_TRUE(PlayUntil("Host.GameObject.Find('FreeWalkHUD')"));

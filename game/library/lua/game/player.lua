@@ -19,14 +19,16 @@ local SPRINT_SPEED, RIDE_SPEED = tuning.dodge[1], tuning.ride[4]
 
 local AT_FIRST = {look = {}, speed = 4, flySpeed = 8, divingSpeed = 3, currentAppearanceId = {1001}}
 
---- `former` is who he was in the last scene: he keeps his clothes and speeds. `entity` and `motor` come a few frames after him.
+--- `former` is who he was in the last scene: he keeps his clothes and speeds, but for a free walk, whose panel
+--- counts from the usual speeds. `entity` and `motor` come a few frames after him.
 function Player:init(place, former)
     former = former or AT_FIRST
-    self.flySpeed, self.divingSpeed = former.flySpeed, former.divingSpeed
+    local speeds = FREE_WALK and AT_FIRST or former
+    self.flySpeed, self.divingSpeed = speeds.flySpeed, speeds.divingSpeed
     self.mode, self.pace, self.isSprinting, self.isOffstage = "walk", 0, false, false
     self.currentAppearanceId = former.currentAppearanceId  -- what he wears, by slot
     self.walk = {}
-    Actor.init(self, "You", place, former.speed, former.look)
+    Actor.init(self, "You", place, speeds.speed, former.look)
     world.SetMainActor(self.id)
 end
 
