@@ -150,6 +150,7 @@ TEST_ALONE(FreeWalkTest, EachSwitchOfTheHudDoesItsPart)
 {
     panel = AppFacade::freewalkManager->OpenHudPanel();
     Play(0.1);
+    EXPECT_FALSE(Lua<bool>("dz.global.ui:closeLast()")) << "Escape would do nothing that one sees";
     const auto press = [this](std::string_view action) {
         EXPECT_EQ(panel->CallByName(action, {}), 1) << action;
         Play(0.05);

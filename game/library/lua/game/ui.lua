@@ -1,5 +1,7 @@
 -- Which panels are open, and which of them show.
 
+local const = require "helpers.const.ui_const"
+
 local ui = {
     CAMERA_TOOL = 17002,  -- a panel that the client knows by this id
     LEAVE = 9001,         -- the panel that asks whether to leave the game
@@ -26,7 +28,7 @@ end
 function ui:open(id, template, stays)
     self:close(id)
     open[#open + 1] = id
-    staying[id] = stays
+    staying[id] = stays or id == const.UI_ID_HUD or id == const.UI_ID_JOYSTICK
     if not template then return end
     local manager = Draxen.AppFacade.uiManager
     local path = "GUI/prefabs/" .. template .. ".prefab"
