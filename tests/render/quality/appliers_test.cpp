@@ -179,9 +179,9 @@ TEST_ALONE(Appliers, ShowAtTheirFarEnds)
         {"OnApplyCacheSize(1, 2, 3, 4096, 5, 6, 7, false, 8)", CachesHaveTheirLimits},
         {"UpdateFpsLimit()", [] { return Lua<int>("notedCalls['clientQualityUtils.onApplyFpsLimit'].times") > 0; }},
         {"EnableCustomShadow(true)", [] { return Lua<bool>("notedCalls['clientQualityUtils.enableCustomShadow'].isOn"); }},
-        {"SetFreeWalkQuality(7, 5)",
-         [] { return Lua<bool>("notedCalls['clientQualityUtils.setFreeWalkQuality'].platform == 2"); }},
-        {"SetFreeWalkQuality(1, 5)", [] { return quality().curPlatformLevel == 1; }},
+        {"SetFreeWalkQuality(7, 0)", [] { return quality().curPlatformLevel == 2 && quality().curQualityLevel == 1; }},
+        {"SetFreeWalkQuality(3, 5)", [] { return quality().curPlatformLevel == 3 && quality().curQualityLevel == 5; }},
+        {"InitQuality()", [] { return quality().curPlatformLevel == 2 && quality().curQualityLevel == 3; }},
         {"OnApplyRayTracingQuality(true)",
          [] { return CapturedLog::Count(LogType::Message, "OnApplyRayTracingQuality True") == 1; }},
     };

@@ -9,6 +9,7 @@ local AppFacade = Draxen.AppFacade
 clientQualityUtils = {}
 
 local level, settings  -- the one in force, and all its values by name
+local usualLevel       -- the name of the one to which the game returns after free walks
 
 local function drawsBySoftware()
     local device = Draxen.SDK.SdkDeviceInfo.AndroidGraphicsDeviceName()
@@ -119,10 +120,24 @@ function clientQualityUtils.setLevel(name, byName)
     return before
 end
 
---- Called at the start, and by the client for each new main player.
+--- Called at the start, and by the client for each new main player but that of a free walk.
 function clientQualityUtils.initQuality()
-    if not level then clientQualityUtils.setLevel(levelForThisDevice()) end
+    if usualLevel or not level then clientQualityUtils.setLevel(usualLevel or levelForThisDevice()) end
+    usualLevel = nil
     AppFacade.qualityManager:InitAction()
+end
+
+--- For free walks: `quality` is from 0 to 5, and the next level below it counts. Without a graphics card there is none above
+--- that for such devices.
+function clientQualityUtils.setFreeWalkQuality(platform, quality)
+    if drawsBySoftware() then quality = math.min(quality, levels.software.number) end
+    local chosen = "low"
+    for name, other in pairs(levels) do
+        if other.number <= quality and other.number > levels[chosen].number then chosen = name end
+    end
+    usualLevel = usualLevel or clientQualityUtils.levelName
+    clientQualityUtils.setLevel(chosen)
+    AppFacade.qualityManager:SetPlatform(platform)
 end
 
 function clientQualityUtils.applyCacheSizes()
@@ -152,7 +167,6 @@ noteCalls(clientQualityUtils, "clientQualityUtils.", [[
     onApplyFpsLimit()
     enableCustomShadow(isOn)
     loadSwitchShader()
-    setFreeWalkQuality(platform, quality)
 ]])
 
 return clientQualityUtils
