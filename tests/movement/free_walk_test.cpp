@@ -91,9 +91,11 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     Hold(KeyCode::Q, 1);
     EXPECT_EQ(Label("HeightArea/FlySpeedText"), Labelled(Language::FREE_WALK_CURRENT_FLY_SPEED, "8.00"));
 
+    Tap("SwitchArea/HideUIButton");
+    EXPECT_TRUE(Lua<bool>("dz.global.ui:isHidden()"));
     Tap("FunctionArea/BackButton");
     Play(1);
-    EXPECT_FALSE(panel);
+    EXPECT_FALSE(panel || Lua<bool>("dz.global.ui:isHidden()"));
     EXPECT_FALSE(manager.underWaterEffectIsOn());
     const Vector4 saved = manager.GetLastPosition("meadow");
     EXPECT_NEAR(saved.x, 3, 0.3f);

@@ -19,6 +19,7 @@ function cmd.changeScene(id)
     local wasFreeWalk = id == FREE_WALK_LOGIN
     scene.change(wasFreeWalk and LOGIN or id)
     if not wasFreeWalk then return end
+    dz.global.ui.hud:hideHudComponentInEditor(true)
     Draxen.AppFacade.cameraEffectManager:SetUnderWater(false)  -- in a free walk the camera doesn't see to it
     Draxen.AppFacade.freewalkManager:OpenLoginPanel()
 end

@@ -156,7 +156,13 @@ end
 function ui:isHidden() return next(hiders) ~= nil end
 
 ui.hud, ui.toplogo, ui.video_player = {}, {}, {}
-noteCalls(ui.hud, "dz.global.ui.hud:", "hideHudComponentInEditor(isHidden)")
+
+--- By "Hide UI" in a free walk: in spite of the name, the client passes whether the game's panels show.
+function ui.hud:hideHudComponentInEditor(isShown)
+    if isShown then return ui:restoreAllUIByUid(self) end
+    ui:hideAllUIByUid(self, {[ui.LEAVE] = true})
+end
+
 noteCalls(ui.toplogo, "dz.global.ui.toplogo:", "hideAllTopLogo() restoreAllTopLogo()")
 noteCalls(ui.video_player, "dz.global.ui.video_player:", "onPlayVideo(video)")
 
