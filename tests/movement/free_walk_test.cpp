@@ -115,8 +115,11 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
         EXPECT_NEAR(Lua<float>("dz.me.position.y"), 0, 0.01f) << what;
     };
     expectLanding("who flew when he left comes down");
-    GameObject::Find("FreeWalkHUD")->CallByName("OnClickTranfarButton", {});
-    expectLanding("a jump to what the camera looks at");
+    for (const char* how : {"a jump to what the camera looks at", "one in flight"}) {
+        GameObject::Find("FreeWalkHUD")->CallByName("OnClickTranfarButton", {});
+        expectLanding(how);
+        manager.ToggleFly();
+    }
     Run("dz.me:forceSyncPosition(Vector4(0, 0, 17, 0))");
     for (const auto& [key, seconds] : {std::pair{KeyCode::Q, 0.1}, {KeyCode::Q, 0.5}, {KeyCode::E, 0.5}}) {
         manager.ToggleFly();

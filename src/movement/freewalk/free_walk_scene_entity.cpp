@@ -34,7 +34,6 @@ namespace Draxen::FreeWalk
 
 using Entites::EntityMainPlayer;
 using Manager::LoadSessionKey;
-using Utility::MoveUtil;
 
 static constexpr char PLAYER_TEMPLATE[] = "MainPlayer";
 
@@ -177,13 +176,14 @@ bool FreeWalkSceneEntity::ToggleDiving()
 /// Elsewhere the logic brings him there.
 void FreeWalkSceneEntity::ComeToGround()
 {
-    if (!Entites::Live(p) || inFlying || inDiving) return;
+    if (!Entites::Live(p)) return;
     constexpr float REACH = 500;
     const Vector3 pos = p->GetPositionVec3();
     float ground = 0, above = p->checkHeightOffset;
-    while (!MoveUtil::ActorGetMapHeight(pos.x, pos.y + above, pos.z, REACH, ground)) {  // he is below it, or there is none
+    while (!Utility::MoveUtil::ActorGetMapHeight(pos.x, pos.y + above, pos.z, REACH, ground)) {  // he is below, or there is none
         if (++above > REACH) return;
     }
+    if (ground < pos.y && (inFlying || inDiving)) return;
     if (ground < pos.y) p->CheckMobileFreeFall();
     if (!p->isFreeFall()) p->SetAgentPos({pos.x, ground, pos.z});  // also where it is too near for a fall
 }

@@ -19,7 +19,7 @@ public:
     void ToggleFly();
     bool ToggleDiving();  // returns the new state
     void PlayJump();
-    void ComeToGround();  // unless he flies or dives
+    void ComeToGround();  // who flies or dives only from below it
     void EnableNavAgent(bool enable);
     void EnableStick(bool enable);
     static void SetPlayerMoveSpeed(Entites::EntityMainPlayer& player, float speed);
