@@ -141,14 +141,21 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
 
 TEST_ALONE(FreeWalkTest, TheLoginPanelAlsoLeadsOnline)
 {
-    panel = AppFacade::freewalkManager->OpenLoginPanel();
+    Run("dz.me:set_speed(6)");
+    AppFacade::freewalkManager->OpenLoginPanel();
     Play(0.1);
-    Run("function dz.cmd.changeScene(id) scene = id end");
+    GameObject::Find("FreeWalkLogin")->CallByName("OnLoginClick", {});
+    ASSERT_TRUE(PlayUntil("Host.GameObject.Find('FreeWalkHUD')"));
+    panel = GameObject::Find("FreeWalkHUD");
+    panel->CallByName("OnClickDush", {});
+    panel->CallByName("OnClickBackLogin", {});
+    ASSERT_TRUE(PlayUntil("Host.GameObject.Find('FreeWalkLogin')"));
+    panel = GameObject::Find("FreeWalkLogin");
     EXPECT_EQ(panel->CallByName("OnOnLineClick", {}), 1);
-    Play(0.1);
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
     EXPECT_FALSE(panel);
-    EXPECT_EQ(Lua<int>("scene"), 6);
     EXPECT_FALSE(FreeWalkManager::FREE_WALK_MODE || Lua<bool>("FREE_WALK"));
+    EXPECT_EQ(Lua<int>("dz.me.speed"), 6) << "as before the walk, also when he had no time to arrive behind the panel";
 }
 
 TEST_ALONE(FreeWalkTest, EachSwitchOfTheHudDoesItsPart)

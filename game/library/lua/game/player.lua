@@ -19,8 +19,8 @@ local SPRINT_SPEED, RIDE_SPEED = tuning.dodge[1], tuning.ride[4]
 
 local AT_FIRST = {look = {}, speed = 4, flySpeed = 8, divingSpeed = 3, currentAppearanceId = {1001}}
 
---- `former` is who he was in the last scene: he keeps his clothes and speeds, but for a free walk, whose panel
---- counts from the usual speeds. `entity` and `motor` come a few frames after him.
+--- `former` is who he was in the last scene: he keeps his clothes and speeds, but a free walk begins with the usual speeds, from
+--- which its panel counts. `entity` and `motor` come a few frames after him.
 function Player:init(place, former)
     former = former or AT_FIRST
     local speeds = FREE_WALK and AT_FIRST or former

@@ -18,12 +18,13 @@ local PATIENCE = 5   -- seconds more for everybody to be dressed
 local change  -- the routine of the latest one, whether to another scene or to none
 local thread  -- the coroutine of the latest one that has begun
 
-local player  -- also while no scene is shown
+local player  -- also while no scene is shown, and during a free walk, which leaves him as he was
 
 local function bringPeople(data, start)
-    player = Player(start, player)
-    waitUntil(function() return player.entity end)  -- nobody moves before he is born
-    dz.me = player
+    local me = Player(start, player)
+    if not FREE_WALK then player = me end
+    waitUntil(function() return me.entity end)  -- nobody moves before he is born
+    dz.me = me
     if FREE_WALK then return end
 
     if data.stroll then player:stroll(data.stroll, data.start) end
