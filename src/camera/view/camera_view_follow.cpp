@@ -259,6 +259,7 @@ void CameraView::QuitInsightCamera(float duration)
     if (!insightMode) return;  // there is no distance to return to
     const float before = insightRecoverDistance != fpdCameraDisatnce ? insightRecoverDistance : defaultDistance;
     EnterInsightCamera(0, 0, IsInFPD() ? fpdCameraDisatnce : before, duration);  // a photograph may begin or end meanwhile
+    if (duration <= 0) cameraYOffsetAngle = cameraYOffsetHeight = 0;
     insightRecoverDistance = 0;
     insightMode = false;
 }

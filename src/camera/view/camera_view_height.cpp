@@ -59,7 +59,7 @@ void CameraView::ChangeCameraTarget(Transform* target)
 void CameraView::ResetCameraTarget()
 {
     tempTraget = nullptr;
-    PlaceTargetY(luaTargetY);
+    ReleaseTargetY();
 }
 
 void CameraView::UpdateTempTargetY()
@@ -152,21 +152,11 @@ void CameraView::OnChangeDivingState()
     }
 }
 
-static bool IsOnFoot(const Entites::EntityMainPlayer& me)
-{
-    return !me.isFly() && !me.isInRide() && !me.isSwimming();
-}
-
 void CameraView::OnChangeVehicle(bool inVehicle, float tgtY)
 {
-    const auto me = AppFacade::me();
-    if (!me) return;
-    if (inVehicle && tgtY > 0)
-        HoldTargetY(tgtY);
-    else if (inVehicle)
-        BreakUpdateFlyTargetY();
-    else if (IsOnFoot(*me))
-        PlaceTargetY(luaTargetY);
+    if (!AppFacade::me()) return;
+    if (!inVehicle) return ReleaseTargetY();
+    tgtY > 0 ? HoldTargetY(tgtY) : BreakUpdateFlyTargetY();
 }
 
 void CameraView::InteractiveActionFixing(float cameraY)
@@ -188,10 +178,18 @@ void CameraView::HoldTargetY(float height)
     BreakUpdateFlyTargetY();
 }
 
+/// Back to the height of what the player does now.
 void CameraView::ReleaseTargetY()
 {
-    if (!IsOnFoot(*AppFacade::me())) return;
-    PlaceTargetY(luaTargetY);
+    const auto me = AppFacade::me();
+    if (me && me->isInDiving())
+        PlaceTargetY(divingTargetY);
+    else if (me && me->isSwimming())
+        PlaceTargetY(swimTargetY);
+    else if (me && me->isInRide())
+        PlaceTargetY(luaTargetY + me->getRideCameraOffset());
+    else
+        PlaceTargetY(me && me->isFly() ? luaTargetY * flyTargetYRatio : luaTargetY);
     SetLookAtHeight(targetY);
 }
 

@@ -303,23 +303,41 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
         Frames(2);
         EXPECT_NEAR(Place().y, height, 0.02f);
     };
+    const std::function<void()> releases[] = {[&] { cameras->OnChangeVehicle(false, 0); },
+                                              [&] { view->InteractiveActionFixing(0); }, [&] { view->ResetCameraTarget(); }};
+    const auto comesBackTo = [&](float height) {
+        settlesAt(height);
+        for (const auto& release : releases) {
+            view->InteractiveActionFixing(1);
+            release();
+            view->InteractiveActionFixing(1);  // from seat to seat
+            settlesAt(1);
+            release();
+            settlesAt(height);
+        }
+    };
+    SetMode(*me, MovementMode::Dive, true);
+    me->diveYOffset = 1;
+    cameras->OnChangeDivingState();
+    comesBackTo(0.5f);
+    SetMode(*me, MovementMode::Dive, false);
     SetMode(*me, MovementMode::Swim, true);
     me->swimOffset = 3;
-    cameras->OnChangeSwimState();
-    settlesAt(0.37f);
+    cameras->OnChangeDivingState();
+    comesBackTo(0.37f);
     SetMode(*me, MovementMode::Swim, false);
     cameras->OnChangeSwimState();
     SetMode(*me, MovementMode::Ride, true);
     me->getRideCameraOffset = [] { return 1.0f; };
     cameras->OnChangeRideState();
-    settlesAt(2.5f);
+    comesBackTo(2.5f);
     SetMode(*me, MovementMode::Ride, false);
     view->OnChangeInstrumentOffset(true, 0);
     SetMode(*me, MovementMode::Fly, true);
     cameras->OnFlyStart();
     Frames(0.4f);
     EXPECT_EQ(view->targetY, 1.5f);
-    settlesAt(2.25f);
+    comesBackTo(2.25f);
     SetMode(*me, MovementMode::Fly, false);
     view->inNearMode = true;
     cameras->OnFlyEnd();

@@ -157,6 +157,12 @@ TEST_F(ModesTest, AMoveThatIsOnItsWayBackArrivesAlsoWhenAnotherBegins)
     EXPECT_AT(Place(), aside.x, aside.y, aside.z);
     view->QuitInsightCamera(0.1f);
     Frames(1);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+    view->EnterInsightCamera(5, 1, 4, 0.1f);
+    Frames(0.05f);
+    view->QuitInsightCamera(0);
+    Frames(1);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
 
     view->QuitInsightCamera(0.1f);  // there is none
     Frames(1);
