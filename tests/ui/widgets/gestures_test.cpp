@@ -176,8 +176,10 @@ TEST_F(Gestures, APieceFollowsTheFingerInAnyPanel)
     const auto handle = Add("handle", {20, 20}, {50, 50}, piece.Get());  // at its upper right corner
     const auto turner = handle->gameObject().AddComponent<UIRotateByDragComponent>();
     const auto scaler = handle->gameObject().AddComponent<UIScalerByDragComponent>();
-    Step();
+    panel->transform().SetLocalScale({});  // it is about to pop up
     turner->SetTarget(&piece->transform());
+    Step();
+    panel->transform().SetLocalScale({1.5f, 1.5f, 1});
     scaler->SetTarget(&piece->transform(), 3, 0.1f);
     for (const Vector2 way : {Vector2{0, 0}, {60, 20}, {-30, 40}}) {
         const Vector2 finger = handle->transform().position().XY() + way;

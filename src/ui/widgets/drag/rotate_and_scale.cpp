@@ -12,18 +12,11 @@ static float DegreesFromRight(Vector2 way)
     return std::atan2(way.y, way.x) * Mathx::RadiansToDegrees;
 }
 
-void UIRotateByDragComponent::Start()
-{
-    SetTarget(targetTransform.Get());
-}
-
 void UIRotateByDragComponent::SetTarget(Transform* target)
 {
     if (!target) return;
     targetTransform = target;
-    const Vector3 way = target->position() - transform().position();
-    const Transform* const panel = target->parent();
-    offsetAngle = DegreesFromRight((panel ? panel->InverseTransformVector(way) : way).XY()) - target->localEulerAngles().z;
+    offsetAngle.reset();
 }
 
 void UIRotateByDragComponent::OnClear()
@@ -32,9 +25,16 @@ void UIRotateByDragComponent::OnClear()
     actionBeginChange = actionEndChange = nullptr;
 }
 
+float UIRotateByDragComponent::AngleBeside(const Transform& target) const
+{
+    const Vector3 way = target.position() - transform().position();
+    const Transform* const panel = target.parent();
+    return DegreesFromRight((panel ? panel->InverseTransformVector(way) : way).XY()) - target.localEulerAngles().z;
+}
+
 float UIRotateByDragComponent::Turn(Transform& target, Vector2 pointer) const
 {
-    const float angle = DegreesFromRight(target.localPosition().XY() - PointBeside(target, pointer)) - offsetAngle;
+    const float angle = DegreesFromRight(target.localPosition().XY() - PointBeside(target, pointer)) - offsetAngle.value_or(0);
     target.SetLocalEulerAngles({0, target.localEulerAngles().y, angle});
     return angle;
 }
@@ -42,6 +42,7 @@ float UIRotateByDragComponent::Turn(Transform& target, Vector2 pointer) const
 void UIRotateByDragComponent::OnDrag(PointerEvent& event)
 {
     if (!finger.Follows(DragStep::Move, event)) return;
+    if (targetTransform && !offsetAngle) offsetAngle = AngleBeside(*targetTransform);
     if (targetTransform) onRotateChanged(Mathx::Repeat(Turn(*targetTransform, event.position), 360) / 360);
     for (const Ref<Transform>& other : otherTargetTransform) {
         if (other) Turn(*other, event.position);

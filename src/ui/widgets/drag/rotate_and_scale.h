@@ -23,15 +23,15 @@ public:
     static void Describe(TypeBuilder<UIRotateByDragComponent>& t);
 
 protected:
-    void Start() override;
     void OnDestroy() override { OnClear(); }
 
 private:
+    float AngleBeside(const Transform& target) const;      // of the way from this handle, as seen from the target
     float Turn(Transform& target, Vector2 pointer) const;  // returns the degrees
 
     Ref<Transform> targetTransform;
     std::vector<Ref<Transform>> otherTargetTransform;
-    float offsetAngle = 0;  // of the way from this handle to the target, as seen from that
+    std::optional<float> offsetAngle;  // from the first drag on: a panel that pops up begins without a size
     FirstFinger finger{this};
 };
 
