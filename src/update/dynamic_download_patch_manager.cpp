@@ -212,7 +212,7 @@ void DynamicDownloadPatchManager::UpdateRequests()
         if (!request->isDone()) continue;
         request->Dispose();
         activeReqs.Remove(url);
-        ReleaseToken();
+        tokens.ReleaseToken();
         Guarded("DynamicDownloadPatchManager callback error",
                 [&] { request->Result == RequestResult::Ok ? OnSuccess(*request) : OnFailure(*request); });
     }
@@ -247,7 +247,7 @@ void DynamicDownloadPatchManager::OnFailure(const WebFileRequest& request)
 
 void DynamicDownloadPatchManager::StartRequests()
 {
-    while (!IsComplete && !tasks.empty() && tokenCount > 0) {
+    while (!IsComplete && !tasks.empty() && tokens.tokenCount > 0) {
         const Held<DownloadTask> task = tasks.front();
         tasks.pop_front();
         if (task->state != DownloadState::None || activeReqs.Contains(task->fileUrl)) continue;
@@ -259,15 +259,8 @@ void DynamicDownloadPatchManager::StartRequests()
         request->StartRequest();
         task->state = DownloadState::Downloading;
         activeReqs.Add(task->fileUrl, request);
-        --tokenCount;
+        tokens.GetToken();
     }
-}
-
-void DynamicDownloadPatchManager::ReleaseToken()
-{
-    if (++tokenCount <= NormalRequestToken) return;
-    GameLog::Error("DynamicDownloadPatchManager.ReleaseToken error, token count > max token count {0}", tokenCount);
-    tokenCount = NormalRequestToken;
 }
 
 void DynamicDownloadPatchManager::SetUp(int speedType, int timeoutSeconds)
@@ -276,22 +269,12 @@ void DynamicDownloadPatchManager::SetUp(int speedType, int timeoutSeconds)
     SetSpeed(speedType);
 }
 
-void DynamicDownloadPatchManager::SetSpeed(int speedType)
-{
-    if (CurrentState != DownloadState::None)
-        GameLog::DevError("SetSpeed Error, invalid download state Stop");  // the only other one that it takes
-    else if (speedType == NormalSpeed || speedType == LowSpeed)
-        tokenCount = speedType == LowSpeed ? LowRequestToken : NormalRequestToken;
-    else
-        GameLog::DevError("SetSpeed Error, invalid speedType {0}", speedType);
-}
-
 void DynamicDownloadPatchManager::EndRequests()
 {
     for (const auto& [url, request] : activeReqs) {
         request->Abort();
         request->Dispose();
-        ReleaseToken();
+        tokens.ReleaseToken();
     }
     activeReqs.Clear();
 }

@@ -30,7 +30,6 @@ public:
     /// Is given the address, the path, and the MD5 after a success or the name of the error after a failure.
     using Action = DownloadTask::Action;
 
-    static constexpr int NormalRequestToken = 3, LowRequestToken = 1;  // downloads at a time
     static constexpr int maxRetryTimes = 3;
 
     Update::DownloadState CurrentState = Update::DownloadState::None;
@@ -69,7 +68,7 @@ public:
     void DeletePatch(const std::string& path);
 
     void SetUp(int speedType, int timeoutSeconds);
-    void SetSpeed(int speedType);
+    void SetSpeed(int speedType) { tokens.SetSpeed(speedType, CurrentState); }
     void Stop();
 
     static void Describe(TypeBuilder<DynamicDownloadPatchManager>& t);
@@ -83,9 +82,8 @@ private:
     void OnSuccess(const Request::WebFileRequest& request);
     void OnFailure(const Request::WebFileRequest& request);
     void EndRequests();
-    static void ReleaseToken();
 
-    static inline int tokenCount = LowRequestToken;  // free places
+    static inline Update::RequestTokens tokens{"DynamicDownloadPatchManager", Update::RequestTokens::LowRequestToken};
 
     std::optional<std::map<std::string, Update::VersionItem>> versionMapInfo;  // by lower-case bundle name
     std::deque<Held<DownloadTask>> tasks;

@@ -43,7 +43,7 @@ protected:
     }
     ~LoopbackTest() override
     {
-        EXPECT_EQ(WebFileRequestManager::tokenCount, WebFileRequestManager::NormalRequestToken);
+        EXPECT_EQ(WebFileRequestManager::tokens.tokenCount, RequestTokens::NormalRequestToken);
         HttpTransport::Use(network);
         DestroyNow(kit.Get());
     }
@@ -246,7 +246,7 @@ TEST_F(LoopbackTest, AnInterruptedBatchEndsWithItsReasonAndFetchesNothingTwice)
             WaitUntil([&] { return last->GetSuccessTasks().size() == 1 && last->GetDownloadSize() == DataSize + 70'000; }));
         interrupt();
         EXPECT_EQ(Result(), result);
-        EXPECT_EQ(WebFileRequestManager::tokenCount, WebFileRequestManager::NormalRequestToken);
+        EXPECT_EQ(WebFileRequestManager::tokens.tokenCount, RequestTokens::NormalRequestToken);
         stayAway();
         EXPECT_EQ(NameOf(last->resultCode), result);
 

@@ -1,5 +1,6 @@
 #include "update/download/download_task.h"
 
+#include "core/game_log.h"
 #include "core/putil.h"
 #include "core/text.h"
 
@@ -20,6 +21,31 @@ std::string_view NameOf(DownloadResult result)
                                           "Restart",
                                           "DisableCellarDownload"};
     return Names[static_cast<size_t>(result)];
+}
+
+void RequestTokens::SetSpeed(int speedType, DownloadState state)
+{
+    constexpr const char* StateNames[] = {"None", "Downloading", "Error", "Stop", "Finish"};
+    if (state != DownloadState::None)
+        GameLog::DevError("SetSpeed Error, invalid download state {0}", StateNames[static_cast<size_t>(state)]);
+    else if (speedType == NormalSpeed || speedType == LowSpeed)
+        tokenCount = speedType == LowSpeed ? LowRequestToken : NormalRequestToken;
+    else
+        GameLog::DevError("SetSpeed Error, invalid speedType {0}", speedType);
+}
+
+bool RequestTokens::GetToken()
+{
+    if (tokenCount < 1) return false;
+    --tokenCount;
+    return true;
+}
+
+void RequestTokens::ReleaseToken()
+{
+    if (++tokenCount <= NormalRequestToken) return;
+    GameLog::Error("{0}.ReleaseToken error, token count > max token count {1}", manager, tokenCount);
+    tokenCount = NormalRequestToken;
 }
 
 std::string DownloadTask::LocalFilePath() const

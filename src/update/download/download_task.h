@@ -41,6 +41,18 @@ enum class DownloadNetwork { EnableWifi, EnableCarrier };  // the second allows 
 
 inline constexpr int NormalSpeed = 1, LowSpeed = 2;  // the speed types
 
+/// The requests that one kind of manager may still start. All managers of that kind share them.
+struct RequestTokens {
+    static constexpr int NormalRequestToken = 3, LowRequestToken = 1;  // requests at a time
+
+    const char* manager;  // for the log
+    int tokenCount;       // the free ones
+
+    void SetSpeed(int speedType, DownloadState state);  // only before the start
+    bool GetToken();                                    // false when none is free
+    void ReleaseToken();
+};
+
 /// One file to download, or one byte range of a remote file.
 struct DownloadTask : Shared {
     using Action = Callback<void(std::string, std::string, std::string)>;

@@ -39,31 +39,6 @@ WebFileRequestManager::WebFileRequestManager(DownloadProxyRequest& owner, int sp
     SetSpeed(speedType);
 }
 
-void WebFileRequestManager::SetSpeed(int speedType)
-{
-    constexpr const char* StateNames[] = {"None", "Downloading", "Error", "Stop", "Finish"};
-    if (CurrentState != DownloadState::None)
-        GameLog::DevError("SetSpeed Error, invalid download state {0}", StateNames[static_cast<size_t>(CurrentState)]);
-    else if (speedType == NormalSpeed || speedType == LowSpeed)
-        tokenCount = speedType == LowSpeed ? LowRequestToken : NormalRequestToken;
-    else
-        GameLog::DevError("SetSpeed Error, invalid speedType {0}", speedType);
-}
-
-bool WebFileRequestManager::GetToken()
-{
-    if (tokenCount < 1) return false;
-    --tokenCount;
-    return true;
-}
-
-void WebFileRequestManager::ReleaseToken()
-{
-    if (++tokenCount <= NormalRequestToken) return;
-    GameLog::Error("WebFileRequestManager.ReleaseToken error, token count > max token count {0}", tokenCount);
-    tokenCount = NormalRequestToken;
-}
-
 void WebFileRequestManager::Start()
 {
     CurrentState = DownloadState::Downloading;
@@ -75,7 +50,7 @@ void WebFileRequestManager::StartTasks()
     for (; !abort && !IsComplete && processIndex < tasks.size(); ++processIndex) {
         const Held<DownloadTask>& task = tasks[processIndex];
         if (task->state != DownloadState::None) continue;
-        if (!GetToken()) return;
+        if (!tokens.GetToken()) return;
 
         const auto request = Make<WebFileRequest>();
         const auto multiRange = task.As<MultiRangeDownloadTask>();
@@ -120,7 +95,7 @@ void WebFileRequestManager::Collect(const Active& finished)
     const auto& [task, request] = finished;
     request->Dispose();
     task->isComplete = true;
-    ReleaseToken();
+    tokens.ReleaseToken();
     if (request->Result != RequestResult::Ok) {
         Fail(*task, BatchResultOf(request->Result));
         KeepWholeParts(finished);
@@ -189,7 +164,7 @@ void WebFileRequestManager::Stop(DownloadResult)
     for (const Active& active : std::exchange(activeReqs, {})) {
         active.request->Abort();
         active.request->Dispose();
-        ReleaseToken();
+        tokens.ReleaseToken();
         KeepWholeParts(active);
     }
     CurrentState = DownloadState::Stop;

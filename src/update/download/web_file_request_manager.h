@@ -10,15 +10,14 @@ namespace Draxen::Update
 class WebFileRequestManager : public DownloadRunner
 {
 public:
-    static constexpr int NormalRequestToken = 3, LowRequestToken = 1;
-    static inline int tokenCount = NormalRequestToken;  // the free ones
+    static inline RequestTokens tokens{"WebFileRequestManager", RequestTokens::NormalRequestToken};
 
     /// Takes the owner's tasks, as if they had never run. `timeout` is in seconds without data, for each request.
     WebFileRequestManager(DownloadProxyRequest& owner, int speedType, int timeout);
 
     DownloadState CurrentState = DownloadState::None;
 
-    void SetSpeed(int speedType);  // only before the start
+    void SetSpeed(int speedType) { tokens.SetSpeed(speedType, CurrentState); }
 
     void Start() override;
     void Tick() override;
@@ -36,9 +35,6 @@ private:
         bool IsChecking() const { return request->IsCheckingFile(); }
         int64_t ReceivedSize() const;
     };
-
-    static bool GetToken();
-    static void ReleaseToken();
 
     void StartTasks();
     bool CheckComplete();
