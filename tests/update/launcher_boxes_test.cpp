@@ -1,6 +1,7 @@
 #include "core/utils.h"
 #include "host/assets/builtin_content.h"
 #include "host/device/whole_file.h"
+#include "host/kits/java.h"
 #include "host/ui/canvas.h"
 #include "host/ui/controls/button.h"
 #include "host/ui/text/text.h"
@@ -132,11 +133,13 @@ TEST_F(LauncherBoxesTest, APackageIsDownloadedWhenMobileDataIsAllowedAfterARefus
     EXPECT_TRUE(TextAt("Panel/CompleteTips").ends_with("/temp/game.apk"));
     EXPECT_FALSE(routine.finished());
 
-    Routines::Stop(routine);  // the next start finds the file
+    Routines::Stop(routine);  // the next start finds the file, which has filled the disk
+    JavaHost::Define("com.draxen.plugin.DiskUtils").Method("availableSpace", [](bool) { return 0; });
     const size_t asked = network->requests().size();
     Start(download.Show(item));
     Step();
     EXPECT_EQ(TextAt("Panel/ProgressSlider/ProgressTitle"),
               Format(Language::PKG_DOWNLOAD_PROGRESS_TITLE_CHECK_SUCCESS, "1KB", "1KB", 100));
     EXPECT_EQ(network->requests().size(), asked);
+    JavaHost::Reset();
 }

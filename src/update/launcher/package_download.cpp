@@ -9,6 +9,7 @@
 #include "host/scene/application.h"
 #include "host/ui/controls/slider.h"
 #include "update/config/update_config.h"
+#include "update/download/web_file_request.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
 #include "update/language.h"
@@ -71,14 +72,15 @@ Routine PackageDownload::Show(Update::PackageDownloadUrlItem package)
 {
     info = std::move(package);
     InitView();
+    localPath = UpdateConfig::SandboxPath("temp/" + UpdateConfig::GetPackageDownloadFileName(info));
     DzManager::Instance().currentRoutineState = UpdateRoutineState::Continue;
-    co_await DzUtil::CheckDiskFreeSpace(info.size);
+    const int64_t missing = info.size - Request::WebFileRequest::GetDownloadSize(localPath);
+    if (missing > 0) co_await DzUtil::CheckDiskFreeSpace(missing);
     if (DzManager::Instance().currentRoutineState == UpdateRoutineState::Break) {
         Dismiss();
         co_return;
     }
 
-    localPath = UpdateConfig::SandboxPath("temp/" + UpdateConfig::GetPackageDownloadFileName(info));
     FileUtil::CreateParentDirectory(localPath);
     const size_t visibleFrom = localPath.find("/Android/data/");  // what a file manager shows
     displayLocalPath = visibleFrom == std::string::npos ? localPath : localPath.substr(visibleFrom);
