@@ -109,7 +109,7 @@ TEST_F(LauncherBoxesTest, TheSizeQuestionNamesAmountAndGiftAndTheBackKeyConfirms
 
 TEST_F(LauncherBoxesTest, APackageIsDownloadedWhenMobileDataIsAllowedAfterARefusal)
 {
-    const PackageDownloadUrlItem item{.url = "http://site.test/game.apk", .size = 4, .md5 = DZ::Utils::Utils::GetMD5("game")};
+    const PackageDownloadUrlItem item{.url = "http://cdn.test/game.apk", .size = 4, .md5 = DZ::Utils::Utils::GetMD5("game")};
     network->Set(item.url, {.body = "game", .frames = 30});
     PackageDownload& download = PackageDownload::Instance();
     const RoutineRef routine = Start(download.Show(item));
@@ -129,6 +129,7 @@ TEST_F(LauncherBoxesTest, APackageIsDownloadedWhenMobileDataIsAllowedAfterARefus
     EXPECT_TRUE(lines.contains(
         Format(Language::PKG_DOWNLOAD_PROGRESS_TITLE_DOWNLOAD, "1KB", "1KB", Format(Language::DOWNLOAD_SPEED_K, 0)) +
         Format(Language::PKG_DOWNLOAD_REMAIN_TIME, 0, 0, 0)));
+    EXPECT_NE(network->requests().back().url.find("key2="), std::string::npos) << "signed when it is used, as that doesn't last";
     EXPECT_EQ(ReadWholeFile(Sandbox("temp/game.apk")), "game");
     EXPECT_TRUE(TextAt("Panel/CompleteTips").ends_with("/temp/game.apk"));
     EXPECT_FALSE(routine.finished());

@@ -109,7 +109,6 @@ Routine UpdateConfig::GetPackageDownloadUrl(std::string channel, bool isMinVersi
         Application::OpenUrl(item->shopUrl);
         PUtil::QuitGame();
     } else if (item->size > 0 && !item->md5.empty()) {
-        if (std::string signedUrl; EncryptGDLUrl(item->url, signedUrl)) item->url = signedUrl;
         co_await InitScene::PackageDownload::Instance().Show(*item);
     } else {
         Application::OpenUrl(item->url.empty() ? item->shopUrl : item->url);

@@ -113,7 +113,9 @@ void PackageDownload::InitView()
 
 void PackageDownload::OnOpenUrl() const
 {
-    if (!info.url.empty()) Application::OpenUrl(info.url);
+    std::string signedUrl;
+    UpdateConfig::EncryptGDLUrl(info.url, signedUrl);
+    if (!signedUrl.empty()) Application::OpenUrl(signedUrl);
 }
 
 void PackageDownload::OnRightBtnClick()
@@ -172,8 +174,10 @@ Routine PackageDownload::DownloadPass()
 
 Routine PackageDownload::Attempt()
 {
+    std::string signedUrl;
+    UpdateConfig::EncryptGDLUrl(info.url, signedUrl);  // a signature doesn't last as long as the window
     const auto request = currentReq = DownloadProxy::Instance().StartDownloadAsync(
-        Update::DownloadType::ResPack, info.url, localPath, info.md5, info.size, Update::NormalSpeed, false, networkState);
+        Update::DownloadType::ResPack, signedUrl, localPath, info.md5, info.size, Update::NormalSpeed, false, networkState);
     co_await AppFacade::asyncManager->StartRequest(request);
     resultCode = request->resultCode;
     if (resultCode == Success) {
