@@ -45,6 +45,7 @@ void PooledCopy::NoteTree(Tree& tree, Transform& at, int parent)
     const int place = static_cast<int>(tree.nodes.size());
     tree.nodes.push_back({.component = static_cast<int32_t>(components.size()),
                           .parent = parent,
+                          .childCount = at.childCount(),
                           .layer = object.layer,
                           .isActive = object.activeSelf(),
                           .position = at.localPosition(),
@@ -58,11 +59,7 @@ void PooledCopy::NoteTree(Tree& tree, Transform& at, int parent)
         node.sizeDelta = rect->sizeDelta();
     }
     object.AddComponentsTo(components);
-    for (Transform* child : at.children()) {
-        if (IsDestroyedLater(child->gameObject())) continue;  // such as a placeholder, which its template has replaced
-        NoteTree(tree, *child, place);
-        ++tree.nodes[static_cast<size_t>(place)].childCount;
-    }
+    for (Transform* child : at.children()) NoteTree(tree, *child, place);
 }
 
 /// The tree of an equal copy, if there is one.

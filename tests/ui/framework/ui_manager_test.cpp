@@ -154,7 +154,9 @@ TEST_ALONE(Interface, ANestedTemplateTakesItsPlaceholdersPlace)
     panel->transform().SetLocalScale({});  // it unfolds
     EXPECT_TRUE(panel->GetComponent<FindObjectsCache>()->GetComponentById(7)) << "before it is shown";
     panel->SetActive(true);
+    const Ref<GameObject> copy = ui().InstantiateItem(*panel, nullptr);
     Play(FRAME);
+    EXPECT_EQ(copy->transform().childCount(), 2) << "made in the same frame";
     ASSERT_EQ(panel->transform().childCount(), 2);
     Transform& instance = *panel->transform().Child(0);
     EXPECT_EQ(panel->GetComponent<FindObjectsCache>()->GetComponentById(7).Get(), &instance);

@@ -18,12 +18,12 @@ void UIPrefabInPrefab::OnAttached()
 
 void UIPrefabInPrefab::Init()
 {
-    if (!prefab || hasInit) return;
-    hasInit = true;
+    if (!prefab || std::exchange(hasInit, true)) return;
     const Ref<GameObject> instance = InstantiatePrefab();
     instance->name = name();
     MoveChildren(transform(), instance->transform(), false);  // a panel that unfolds has no size yet
     if (findObjectsCache) findObjectsCache->componentList.at(static_cast<size_t>(findObjectsCacheIndex)) = &instance->transform();
+    transform().SetParent(nullptr, false);  // who copies the parent now gets the instance alone
     DestroyLater(&gameObject());
 }
 
