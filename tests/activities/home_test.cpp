@@ -227,18 +227,18 @@ TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
     HomeOcclusionManager::StartRecord();
     for (int id = 1; id < 7; ++id) add(id, 1);
     Play(0.5);
-    EXPECT_TRUE(covered->enabled()) << "seven aren't worth it";
+    EXPECT_FALSE(covered->leftOut()) << "seven aren't worth it";
 
     const Ref<Renderer> standing = add(7, 1);
     Play(0.5);
     EXPECT_EQ(editor->gameObject().GetComponent<HomeOcclusionManager>()->state, OcclusionState::HizDepthOcclusionRunning);
-    EXPECT_FALSE(covered->enabled());
-    EXPECT_TRUE(standing->enabled());
+    EXPECT_TRUE(covered->leftOut());
+    EXPECT_FALSE(standing->leftOut());
 
     const Ref<Renderer> added = add(8, 1);  // while answers for the others are on their way
     for (int frame = 0; frame < 4; ++frame) {
         Play(FRAME);
-        EXPECT_TRUE(added->enabled());
+        EXPECT_FALSE(added->leftOut());
     }
     HomeOcclusionManager::EndRecord();
     const std::string record = ReadWholeFile(HostPaths::persistentDataPath() + "/_hiz_occlusion_debug.log").value();
@@ -248,31 +248,31 @@ TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
     EXPECT_TRUE(HomeOcclusionManager::UpdateObject(0, true));
     EXPECT_FALSE(HomeOcclusionManager::UpdateObject(99, true));
     Play(0.5);
-    EXPECT_TRUE(covered->enabled()) << "it has grown";
+    EXPECT_FALSE(covered->leftOut()) << "it has grown";
     covered->transform().SetLocalScale(Vector3::One * 0.1f);
     HomeOcclusionManager::UpdateObject(0, true);
     Play(0.5);
-    EXPECT_FALSE(covered->enabled());
+    EXPECT_TRUE(covered->leftOut());
     const Ref<GameObject> copy = Instantiate(&covered->gameObject());
-    EXPECT_TRUE(copy->GetComponent<Renderer>()->enabled()) << "nothing covers the copy yet";
+    EXPECT_FALSE(copy->GetComponent<Renderer>()->leftOut()) << "nothing covers the copy yet";
     DestroyNow(copy.Get());
 
     const Ref<GameObject> plate = GameObject::CreatePrimitive(Primitive::Cube);
     plate->transform().SetParent(&covered->transform(), false);
     HomeOcclusionManager::UpdateObject(0, false);
     Play(0.5);
-    EXPECT_FALSE(plate->GetComponent<Renderer>()->enabled());
+    EXPECT_TRUE(plate->GetComponent<Renderer>()->leftOut());
     plate->transform().SetParent(nullptr);
     HomeOcclusionManager::UpdateObject(0, false);
-    EXPECT_TRUE(plate->GetComponent<Renderer>()->enabled()) << "it has been taken off";
-    standing->SetEnabled(false);
+    EXPECT_FALSE(plate->GetComponent<Renderer>()->leftOut()) << "it has been taken off";
     standing->transform().SetLocalScale(Vector3::One * 0.1f);
     HomeOcclusionManager::UpdateObject(7, true);
     Play(0.5);
+    standing->SetEnabled(false);
     standing->transform().SetLocalScale(Vector3::One);
     HomeOcclusionManager::UpdateObject(7, true);
     Play(0.5);
-    EXPECT_FALSE(standing->enabled()) << "the scripts have switched it off";
+    EXPECT_FALSE(standing->enabled()) << "the scripts have switched it off meanwhile";
 
     Play(0.5);
     DestroyNow(HizDepthDrawer::main.Get());
@@ -285,14 +285,14 @@ TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
         Play(0.5);
         if (home == 0) DestroyNow(next.Get());
         Play(0.5);
-        EXPECT_FALSE(covered->enabled()) << "also when the home that came last has gone";
+        EXPECT_TRUE(covered->leftOut()) << "also when the home that came last has gone";
     }
     DestroyNow(editor->gameObject().GetComponent<HomeOcclusionManager>().Get());
     EXPECT_TRUE(HizDepthDrawer::main->hizDepthActive());
-    EXPECT_FALSE(covered->enabled());
+    EXPECT_TRUE(covered->leftOut());
     HomeOcclusionManager::SetOcclusionQueryActive(false);
     Play(0.2);
-    EXPECT_TRUE(covered->enabled());
+    EXPECT_FALSE(covered->leftOut());
 
     DestroyNow(&covered->gameObject());
     GameObject::Create("Home after a restart")->AddComponent<HomeOcclusionManager>();

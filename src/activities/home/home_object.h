@@ -2,26 +2,14 @@
 
 #include "core/names.h"
 #include "host/maths/shapes.h"
-#include "host/scene/component.h"
+#include "host/object/object.h"
 
 #include <array>
 
 namespace Draxen::Home
 {
 
-/// Stands on furniture that is hidden because other things cover it. A copy of it shows itself.
-class CoveredFurniture : public Component
-{
-public:
-    std::vector<Ref<MeshRenderer>> hidden;
-
-    static void Describe(TypeBuilder<CoveredFurniture>& t);
-
-protected:
-    void Awake() override;
-};
-
-/// A piece of furniture whose renderers are switched off while other things cover it.
+/// A piece of furniture whose renderers aren't drawn while other things cover it.
 class HomeObject
 {
 public:
@@ -45,7 +33,6 @@ private:
     bool CalcBounds();  // false without a renderer
 
     std::vector<Ref<MeshRenderer>> renderers;
-    std::vector<Ref<MeshRenderer>> hidden;  // while covered: those that the scripts hadn't switched off
     bool userValid = true, autoValid = false;
 };
 

@@ -78,19 +78,33 @@ std::vector<Held<Shared>>& OwnListOf(Held<Shared>& kept)
 
 void Renderer::OnEnable()
 {
-    if (place >= 0) return;
-    seenInFrame = Time::frameCount + 1;  // see `mayBeVisible`
-    place = static_cast<int>(all.size());
-    all.push_back(this);
+    List(!leftOut_);
 }
 
 void Renderer::OnDisable()
 {
-    if (place < 0) return;
-    all[static_cast<size_t>(place)] = all.back();
-    all.back()->place = place;
-    all.pop_back();
-    place = -1;
+    List(false);
+}
+
+void Renderer::SetLeftOut(int reasons)
+{
+    leftOut_ = reasons;
+    List(!leftOut_ && IsActiveAndEnabled());
+}
+
+void Renderer::List(bool isDrawn)
+{
+    if (isDrawn == (place >= 0)) return;
+    if (isDrawn) {
+        seenInFrame = Time::frameCount + 1;  // see `mayBeVisible`
+        place = static_cast<int>(all.size());
+        all.push_back(this);
+    } else {
+        all[static_cast<size_t>(place)] = all.back();
+        all.back()->place = place;
+        all.pop_back();
+        place = -1;
+    }
 }
 
 Bounds Renderer::localBounds() const
@@ -278,6 +292,7 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
     });
     t.Method<Access::None>("OnShelved", [](Renderer& renderer, Shared* noted) {
         const Look& look = static_cast<Look&>(*noted);
+        renderer.SetLeftOut(0);
         renderer.blocks = look.blocks;
         renderer.keywords_ = look.keywords;
         for (const auto& [own, before] : look.materials) {

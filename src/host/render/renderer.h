@@ -44,6 +44,13 @@ public:
     int sortingLayerId = 0, sortingOrder = 0;
     uint32_t excludedMaterialMask = 0;  // set bits are not drawn
 
+    /// Why cameras leave it out for a time: it can't be seen, or a command buffer draws it. `enabled` stays with those who
+    /// decide whether it is wanted at all. Copies start without.
+    enum LeftOut : int { Covered = 1, DrawnApart = 2 };
+    void LeaveOut(LeftOut reason, bool isOut) { SetLeftOut(isOut ? leftOut_ | reason : leftOut_ & ~reason); }
+    void SetLeftOut(int reasons);
+    int leftOut() const { return leftOut_; }
+
     bool isVisible() const { return seen; }  // by a camera in the last frame
     /// Also one that has only just been shown, at which no camera has looked yet.
     bool mayBeVisible() const { return seen || seenInFrame >= Time::frameCount; }
@@ -83,7 +90,7 @@ public:
     void SetSortCenter(bool enabled, Vector3 center, int subQueue);
     int subQueue() const { return hasSortCenter ? subQueue_ : 0; }
 
-    /// All that are enabled on active objects, in no order that anyone may rely on.
+    /// All that cameras draw: enabled, on active objects and not left out. They stand in no order that anyone may rely on.
     static const std::vector<Renderer*>& All() { return all; }
 
     static void Describe(TypeBuilder<Renderer>& t);
@@ -95,6 +102,7 @@ protected:
 private:
     friend class FrameRenderer;
 
+    void List(bool isDrawn);
     Material* Own(size_t slot);
     void KeepMaterials();
 
@@ -104,6 +112,7 @@ private:
     int subQueue_ = 0;
     bool hasSortCenter = false;
 
+    int leftOut_ = 0;
     bool seen = false;
     int seenInFrame = -1;
     int place = -1;  // in `all`

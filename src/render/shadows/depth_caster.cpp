@@ -9,12 +9,16 @@ namespace Draxen::Shadows
 void DepthCaster::Enable()
 {
     preEnable = render->enabled();
+    preLeftOut = render->leftOut();
     render->SetEnabled(true);
+    render->SetLeftOut(0);
 }
 
 void DepthCaster::Restore() const
 {
-    if (render && !preEnable) render->SetEnabled(false);
+    if (!render) return;
+    render->SetEnabled(preEnable);
+    render->SetLeftOut(preLeftOut);
 }
 
 bool DepthCaster::HasHoles(const Material& material, int lastOpaqueQueue)

@@ -23,7 +23,7 @@ public:
     explicit DepthCaster(Renderer& renderer) : render(&renderer), shareMats(renderer.sharedMaterials()), bounds(renderer.bounds())
     {}
 
-    // Call these around drawing it: a disabled renderer casts too.
+    // Call these around drawing it: a renderer that is disabled or left out casts too.
     void Enable();
     void Restore() const;
 
@@ -41,6 +41,7 @@ public:
 
 private:
     bool preEnable = true;
+    int preLeftOut = 0;
 };
 
 /// An orthographic camera on a new object. It is disabled, and clears only the depth.

@@ -175,9 +175,8 @@ void AssetLod::DestroyRenders()
 
 void AssetLod::SetVisible(bool visible)
 {
-    if (instancingItem && instancingItem->IsUsingInstancing()) return;  // the crowd draws them
     for (const Held<IRender>& render : renders_) {
-        if (render->target) render->target->SetEnabled(visible && render->originalEnabled);
+        if (render->target) render->target->LeaveOut(Renderer::Covered, !visible);
     }
 }
 

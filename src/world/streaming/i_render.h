@@ -11,11 +11,9 @@ class IRender final : public Shared
 {
 public:
     const Ref<Renderer> target;
-    const bool originalEnabled;        // its template may switch it off
     const bool originalReceiveShadow;  // without it, no shader level receives shadows
 
-    explicit IRender(Renderer* renderer, bool receivesShadows = true)
-        : target(renderer), originalEnabled(!renderer || renderer->enabled()), originalReceiveShadow(receivesShadows)
+    explicit IRender(Renderer* renderer, bool receivesShadows = true) : target(renderer), originalReceiveShadow(receivesShadows)
     {}
 
     bool valid() const { return static_cast<bool>(target); }

@@ -11,7 +11,7 @@ class IVisible
 {
 public:
     virtual ~IVisible() = default;
-    virtual void SetVisible(bool visible) = 0;  // switches all its renderers
+    virtual void SetVisible(bool visible) = 0;  // for all its renderers
     virtual Ref<GameObject> GetTarget() const = 0;
 };
 

@@ -1,4 +1,5 @@
 #include "app/const/game_config.h"
+#include "app/const/layer_define.h"
 #include "app/const/shader_config_data.h"
 #include "app/game_manager.h"
 #include "core/text.h"
@@ -27,6 +28,7 @@
 #include "render/environment/trees/tree_billboard_render.h"
 #include "render/pipeline/mow_manager.h"
 #include "render/utility/add_post_part.h"
+#include "weather/effects/weather_object.h"
 #include "weather/weather_lua.h"
 
 using namespace Draxen;
@@ -419,7 +421,7 @@ TEST_ALONE(Passes, RenderersAreListedInOrderAndAlwaysGivenBack)
     OffscreenRenderManager& manager = OffscreenRenderManager::GetInstance();
     const auto joiner = Offscreen(-12, State::OFFSCREEN, 5), early = Offscreen(-5, State::PRE_OFFSCREEN);
     Tick();
-    EXPECT_TRUE(joiner->enabled() && early->enabled());
+    EXPECT_FALSE(joiner->leftOut() || early->leftOut());
 
     const auto near = Offscreen(-10, State::OFFSCREEN), far = Offscreen(10, State::OFFSCREEN);
     Tick();
@@ -431,15 +433,45 @@ TEST_ALONE(Passes, RenderersAreListedInOrderAndAlwaysGivenBack)
     EXPECT_EQ(device.Draws({.renderer = early.Get()}).at(0).buffer, "Pre Off-screen Command Buffer");
 
     const auto copy = Instantiate(early.Get(), {0, 1, -500}, {});
-    EXPECT_TRUE(copy->enabled()) << "no pass has taken the copy";
+    EXPECT_FALSE(copy->leftOut()) << "no pass has taken the copy";
 
     for (const auto& unseen : {near, joiner}) unseen->transform().SetPosition({0, 0, -500});
     Tick();
-    EXPECT_FALSE(near->enabled());
+    EXPECT_TRUE(near->leftOut());
     near->gameObject().GetComponent<OffscreenObject>()->SetEnabled(false);
-    EXPECT_TRUE(near->enabled());
+    EXPECT_FALSE(near->leftOut());
     manager.Destroy();
-    EXPECT_TRUE(joiner->enabled() && far->enabled() && early->enabled());
+    EXPECT_FALSE(joiner->leftOut() || far->leftOut() || early->leftOut());
+}
+
+TEST_ALONE(Passes, DrawOnlyWhatIsWantedAndOnTheirCamerasLayers)
+{
+    const auto glow = Offscreen(-12, OffscreenObject::OffscreenState::OFFSCREEN);
+    const auto trigger = glow->gameObject().AddComponent<Weather::WeatherTrigger>();
+    const auto drawnBy = [&] {
+        Tick();
+        std::vector<std::string> buffers;
+        for (const DrawRecord& draw : device.Draws({.renderer = glow.Get()})) buffers.emplace_back(draw.buffer);
+        return buffers;
+    };
+    const std::vector<std::string> nobody, pass{"Grab and Off-screen Command Buffer"}, camerasOwnPass{""};
+    const std::function<void(bool)> switches[] = {
+        [&](bool on) { glow->SetEnabled(on); },
+        [&](bool on) { glow->LeaveOut(Renderer::Covered, !on); },
+        [&](bool on) { trigger->PullTrigger(on); },
+    };
+    for (const auto& turn : switches) {
+        for (const bool on : {false, true}) {
+            turn(on);
+            EXPECT_EQ(drawnBy(), on ? pass : nobody);
+        }
+    }
+
+    const auto portrait = GameObject::Create("portrait")->AddComponent<Camera>();
+    portrait->transform().SetPosition({0, 1, -17});
+    portrait->cullingMask = LayerDefine::MaskOf(LayerDefine::LAYER_UI_3D_MODEL);
+    glow->gameObject().layer = LayerDefine::LAYER_UI_3D_MODEL;
+    EXPECT_EQ(drawnBy(), camerasOwnPass);
 }
 
 TEST_ALONE(Passes, AnAreaShowsItsSeaOfCloudsWhileThePlayerIsInside)

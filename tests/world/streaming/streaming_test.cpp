@@ -304,13 +304,18 @@ TEST_ALONE(Valley, FadesOnlyBigObjectsAtTheMiddleQuality)
     EXPECT_TRUE(CrossFadeUtils::NeedCrossFade(&house));
 }
 
-TEST_ALONE(Valley, ACrowdThatIsSwitchedOffGoesOnDrawingWhatItHas)
+TEST_ALONE(Valley, WhatComesIntoSightStaysSwitchedOff)
 {
     Enter();
     Settle();
     AppFacade::animInstancingManager->SetServerSwitch(false);
     VisibilityRuntime::OnVisibilityChanged(-1, 0, 1);
-    EXPECT_FALSE(RendererOf("fern_4").enabled()) << "it would be drawn twice";
+    EXPECT_FALSE(RendererOf("fern_4").enabled()) << "the crowd goes on drawing it";
+
+    Asset("lamp_0").curLod().SetVisible(false);
+    RendererOf("lamp_0").SetEnabled(false);
+    Asset("lamp_0").curLod().SetVisible(true);
+    EXPECT_FALSE(RendererOf("lamp_0").enabled()) << "the day has come meanwhile";
 }
 
 TEST_ALONE(Valley, SharesLightmapsThatAreNotStreamed)

@@ -15,7 +15,6 @@ void OffscreenObject::OnEnable()
 {
     const Ref<Renderer> renderer = gameObject().InChildren<Renderer>();
     if (!renderer) return;
-    if (std::exchange(joined, {}) != OffscreenState::NO_OFFSCREEN) renderer->SetEnabled(true);  // in a copy: a pass had it off
     rwo = Make<RendererWithOrder>();
     rwo->renderer = renderer;
     Join(offScreenState);
@@ -54,7 +53,6 @@ void OffscreenObject::Describe(TypeBuilder<OffscreenObject>& t)
     t.Name("OffscreenObject").Base<Component>();
     t.Saved("offScreenState", &OffscreenObject::offScreenState);
     t.Saved("offscreenRenderQueue", &OffscreenObject::offscreenRenderQueue);
-    t.Saved<Access::None>("joined", &OffscreenObject::joined);
 }
 
 static const Registered<OffscreenObject> registered;

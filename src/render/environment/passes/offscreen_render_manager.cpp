@@ -51,7 +51,7 @@ void OffscreenRenderManager::SetRayMarchingCloudEnable(bool enable)
 void OffscreenRenderManager::Entry::GiveBack()
 {
     isActive = false;
-    if (std::exchange(isTaken, false) && rwo->renderer) rwo->renderer->SetEnabled(true);
+    if (rwo->renderer) rwo->renderer->LeaveOut(Renderer::DrawnApart, false);
 }
 
 bool OffscreenRenderManager::Add(Entries& entries, const Held<RendererWithOrder>& rwo)
@@ -70,20 +70,16 @@ void OffscreenRenderManager::Remove(Entries& entries, const RendererWithOrder& r
     entries.erase(found);
 }
 
-void OffscreenRenderManager::UpdateActiveness(Entries& entries, bool givesBackUnseen)
+void OffscreenRenderManager::UpdateActiveness(Entries& entries, LayerMask layers, bool givesBackUnseen)
 {
     for (Entry& entry : entries) {
         Renderer* const renderer = entry.rwo->renderer.Get();
         if (!renderer) continue;
-        const bool isSeen = UVnoiseManager::CheckinBox(frustum, *renderer);
-        if (std::exchange(entry.isActive, isSeen) == isSeen) continue;
-        isActiveRendererSetDirty = true;
-        if (isSeen) {
-            entry.isTaken = true;
-            renderer->SetEnabled(false);
-        } else if (givesBackUnseen) {
-            entry.GiveBack();
-        }
+        const bool isOnLayers = layers.Contains(renderer->gameObject().layer);  // else it is for another camera
+        const bool isWanted = renderer->enabled() && !(renderer->leftOut() & Renderer::Covered);
+        const bool isSeen = isOnLayers && isWanted && UVnoiseManager::CheckinBox(frustum, *renderer);
+        isActiveRendererSetDirty |= std::exchange(entry.isActive, isSeen) != isSeen;
+        if (isSeen || givesBackUnseen || !isOnLayers) renderer->LeaveOut(Renderer::DrawnApart, isSeen);
     }
 }
 
@@ -117,7 +113,7 @@ void OffscreenRenderManager::CommonUpdate()
     if (!camera) return;
     specialGPUDrawUnrendered = true;
     if (!offscreen.empty() || !preOffscreen.empty()) frustum = camera->FrustumPlanes();
-    UpdateActiveness(offscreen, false);
+    UpdateActiveness(offscreen, camera->cullingMask, false);
 
     const bool isNeeded = CheckOffscreenNecessity();
     for (const Ref<GrabCommandBuffer>& grab : allGrabCBs) {
@@ -125,7 +121,7 @@ void OffscreenRenderManager::CommonUpdate()
     }
     if (!isNeeded) return GiveAllBack();
 
-    UpdateActiveness(preOffscreen, true);
+    UpdateActiveness(preOffscreen, camera->cullingMask, true);
     ListActive(offscreen, activeOffscreenRendererList);
     ListActive(preOffscreen, activePreOffscreenRendererList);
     if (std::exchange(isActiveRendererSetDirty, false)) setAllGrabCommandBufferDirty();

@@ -43,7 +43,7 @@ public:
 
     static OffscreenRenderManager& GetInstance();
 
-    // A renderer that the manager has disabled is enabled again when it is unregistered.
+    // Cameras draw a renderer again when it is unregistered.
     void RegisterOffscreenRenderer(const Held<RendererWithOrder>& rwo) { Add(offscreen, rwo); }
     void RegisterPreOffscreenRenderer(const Held<RendererWithOrder>& rwo) { isActiveRendererSetDirty |= Add(preOffscreen, rwo); }
     void UnregisterOffscreenRenderer(const Held<RendererWithOrder>& rwo) { Remove(offscreen, *rwo); }
@@ -66,7 +66,6 @@ private:
     struct Entry {
         Held<RendererWithOrder> rwo;
         bool isActive = false;  // a pass draws it
-        bool isTaken = false;   // its renderer was disabled here
 
         void GiveBack();
     };
@@ -74,7 +73,7 @@ private:
 
     static bool Add(Entries& entries, const Held<RendererWithOrder>& rwo);
     void Remove(Entries& entries, const RendererWithOrder& rwo);
-    void UpdateActiveness(Entries& entries, bool givesBackUnseen);
+    void UpdateActiveness(Entries& entries, LayerMask layers, bool givesBackUnseen);
     static void ListActive(const Entries& entries, RendererList& list);
     void GiveAllBack();
 
