@@ -146,7 +146,6 @@ public:
     Vector4 GetPhotographCameraFreeOffset() const;
     bool IsInFPD() const;
     void OutNearMode();
-    void EnableOutNearMode(bool enable);
 
     // ---- The strategy map
     void StartSlgMode(Vector3 lookAtPos, Vector3 angle, float defaultDis, float minDis, float maxDis, float moveSpeed);
@@ -177,7 +176,6 @@ public:
     Vector3 GetMainCameraLocalPosition() const;
     void SetMainCameraLocalPosition(Vector3 position);
     void MoveMainCamera(Vector3 translate);  // along its own axes, within about a metre of the holder
-    void SetMainCameraFarClipPlane(float farClipPlane);
     void DisableMainCamera();
     /// Of the characters' skin, see `ShaderView::isInPlayer`. The display stage asks for it while it shows.
     void SetPlayerMode(bool val);

@@ -41,11 +41,6 @@ void CameraManager::OutNearMode()
     Tell(cameraView, &V::NewOutNearMode, true);
 }
 
-void CameraManager::EnableOutNearMode(bool enable)
-{
-    if (cameraView) cameraView->isOutNearModeEnable = enable;
-}
-
 // ---- The strategy map
 
 void CameraManager::StartSlgMode(Vector3 lookAtPos, Vector3 angle, float defaultDis, float minDis, float maxDis, float moveSpeed)
@@ -110,7 +105,9 @@ void CameraManager::DescribeModesOperations(TypeBuilder<CameraManager>& t)
     t.Method("UpdatePhotographCameraFreeOffset", Through<View, &V::UpdatePhotographCameraFreeOffset>());
     t.Method("GetPhotographCameraFreeOffset", &CameraManager::GetPhotographCameraFreeOffset);
     t.Method("OutNearMode", &CameraManager::OutNearMode);
-    t.Method("EnableOutNearMode", &CameraManager::EnableOutNearMode);
+    t.Method("EnableOutNearMode", [](CameraManager& cameras, bool enable) {
+        if (cameras.cameraView) cameras.cameraView->isOutNearModeEnable = enable;
+    });
     t.Method("StartCameraStickMove", Through<View, &V::StartCameraStickMove>());
     t.Method("HandleCameraStickMove", Through<View, &V::HandleCameraStickMove>());
     t.Method("EndCameraStickMove", Through<View, &V::EndCameraStickMove>());

@@ -38,11 +38,6 @@ void CameraManager::MoveMainCamera(Vector3 translate)
     node.SetLocalPosition(Vector3::Min(Vector3::Max(node.localPosition(), Lowest), Highest));
 }
 
-void CameraManager::SetMainCameraFarClipPlane(float farClipPlane)
-{
-    if (const Ref<Camera> camera = worldCamera()) camera->farClip = farClipPlane;
-}
-
 void CameraManager::DisableMainCamera()
 {
     if (cameraView) cameraView->gameObject().SetActive(false);
@@ -107,7 +102,9 @@ void CameraManager::DescribeVirtualOperations(TypeBuilder<CameraManager>& t)
     t.Method("GetMainCameraLocalPosition", &CameraManager::GetMainCameraLocalPosition);
     t.Method("SetMainCameraLocalPosition", &CameraManager::SetMainCameraLocalPosition);
     t.Method("MoveMainCamera", &CameraManager::MoveMainCamera);
-    t.Method("SetMainCameraFarClipPlane", &CameraManager::SetMainCameraFarClipPlane);
+    t.Method("SetMainCameraFarClipPlane", [](CameraManager&, float farClipPlane) {
+        if (const Ref<Camera> camera = worldCamera()) camera->farClip = farClipPlane;
+    });
     t.Method("DisableMainCamera", &CameraManager::DisableMainCamera);
     t.Method("SetPlayerMode", &CameraManager::SetPlayerMode);
 

@@ -327,6 +327,7 @@ private:
     void UpdateCameraPositionInChangeViewMode();
 
     // camera_view_lens.cpp, camera_view_shake.cpp
+    void SetOwnFov(float fov);
     void UpdateDefaultFOV();
     int CheckedFovOrigin() const;
     void UpdateShake();

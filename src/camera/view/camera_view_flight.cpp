@@ -53,10 +53,7 @@ void CameraView::OnFlyEnd()
     ResetCameraRotateZ();  // it only eases in flight
     ResetMoveCameraForward();
     ExitFlyBoostMove();
-    if (fovAfterShot <= 0)
-        ResetCameraFov();
-    else if (GetLuaFov() > 0)
-        fovAfterShot = GetLuaFov();  // the shot keeps its own
+    if (GetLuaFov() > 0) SetOwnFov(GetLuaFov());
 }
 
 void CameraView::UpdateFlyCameraZ()

@@ -10,8 +10,16 @@ namespace Draxen::Game
 
 void CameraView::SetCameraFov(float fov)
 {
-    if (fovAfterShot > 0) fovAfterShot = fov, cameraWillMoving = true;
+    SetOwnFov(fov);
     pose.SetFov(fov);
+}
+
+// A shot that stands keeps its lens.
+void CameraView::SetOwnFov(float fov)
+{
+    if (fovAfterShot <= 0) return pose.SetFov(fov);
+    fovAfterShot = fov;
+    cameraWillMoving = true;
 }
 
 void CameraView::SetSceneCameraFov(float fov)

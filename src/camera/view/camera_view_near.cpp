@@ -46,7 +46,7 @@ void CameraView::NewOutNearMode(bool showOutAnimation)
     Face::SeparableSSS::RemoveSeparableSSS(targetCamera.Get());
     nearModeRideCollider = false;
     if (targetCamera) targetCamera->nearClip = normalModeNearPlane;
-    ResetCameraFov();
+    if (GetLuaFov() > 0) SetOwnFov(GetLuaFov());
     if (const auto me = AppFacade::me()) {
         me->ExitCloseShotWithRide();
         if (me->isInRide()) OnChangeRideState();

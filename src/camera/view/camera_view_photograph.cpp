@@ -59,7 +59,7 @@ void CameraView::InitPhotographCameraParams(const LuaJitArrAccess* value, int in
 void CameraView::OutPhotographMode()
 {
     isInPhotographMode = false;
-    SetCameraFov(baseFOV);
+    SetOwnFov(GetLuaFov() > 0 ? GetLuaFov() : baseFOV);
     targetDistance = defaultDistance;
     if (const auto lights = AppFacade::lightManager) {
         lights->SetFillLightFollowTarget(nullptr);
@@ -69,7 +69,6 @@ void CameraView::OutPhotographMode()
     OnLeaveCloseShot.Raise();
 
     ClearFreeCamera();
-    ResetCameraFov();
     curCameraView = CameraViewType::None;
     isInPhotographShow = photoGraphPatchWaring = false;
     if (std::exchange(Huawei::HuaweiRTCore::enterPhotographMode, false)) OpenBloomAndSuperResolution(false);
@@ -104,7 +103,7 @@ void CameraView::EnterTPDModelAnimation()
         lights->SetFillLightFollowTarget(&transform());
         lights->ShowFillLight();
     }
-    SetCameraFov(defaultFOV);
+    SetOwnFov(defaultFOV);
     UpdateTPDCameraSlider();
 }
 
@@ -118,7 +117,7 @@ void CameraView::SwitchCameraView(CameraViewType cameraViewType)
 /// It may be in first person already, where there is no distance to remember.
 void CameraView::SwitchToFPDAnimation()
 {
-    SetCameraFov(defaultFOV);
+    SetOwnFov(defaultFOV);
     AttachGyro();
     if (targetDistance != fpdCameraDisatnce) lastTPDDistance = targetDistance;
     UpdateFPDCameraSlider();
@@ -127,7 +126,7 @@ void CameraView::SwitchToFPDAnimation()
 
 void CameraView::SwitchToTPDAnimation()
 {
-    SetCameraFov(defaultFOV);
+    SetOwnFov(defaultFOV);
     scaleDirection = 1;
     targetDistance = lastTPDDistance;
     targetRotateZ = 0;

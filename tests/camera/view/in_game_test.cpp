@@ -179,6 +179,28 @@ TEST_ALONE(CameraInGame, ShowsThePlayerFromTheFrontWhenItIsNearUntilItZoomsOutOr
     EXPECT_TRUE(View()->inNearMode);
 }
 
+TEST_ALONE(CameraInGame, AShotStaysWhenTheCloseUpOrPhotographBehindItEnds)
+{
+    for (const bool inDialogue : {false, true}) {
+        for (const bool photographs : {false, true}) {
+            photographs ? Run("require('game.camera').beginPhotograph()") : View()->NewEnterNearMode();
+            Play(0.5);
+            AppFacade::me()->isInDialogue = inDialogue;
+            inDialogue ? View()->InitQuestCameraParams(30, 3, 4, -16, 0, 90, 0, 0)
+                       : View()->SetFixCameraParams(3, 4, -16, 0, 90, 0, 30);
+            Play(0.2);
+            photographs ? View()->OutPhotographMode() : View()->NewOutNearMode(true);
+            Play(0.2);
+            EXPECT_LT(Vector3::Distance(View()->transform().position(), {3, 4, -16}), 0.01f) << inDialogue << photographs;
+            EXPECT_EQ(AppFacade::cameraManager->GetCurrentFOV(), 30) << inDialogue << photographs;
+            AppFacade::me()->isInDialogue = false;
+            View()->SetCameraUnFix();
+            Play(2);
+            EXPECT_EQ(AppFacade::cameraManager->GetCurrentFOV(), 45);
+        }
+    }
+}
+
 TEST_ALONE(CameraInGame, TellsTheScriptsOfASteepPhotograph)
 {
     SystemInfo::current().hasGyroscope = true;

@@ -42,13 +42,17 @@ end
 local LENSES = {"luaInitFOV", "luaSceneFov", "targetFOV", "defaultFOV", "fovAfterShot", "fixStartFov", "fixEndFov",
     "questStartFov", "questFov", "qteStartFov", "qteTargetFov", "minigameOrigFOV", "minigameTargetFOV"}
 
+--- The component that drives the camera, nil before there is a player.
+local function playersView()
+    local holder = Draxen.AppFacade.cameraManager:GetCameraParentTrans()
+    return not IsNull(holder) and holder.gameObject:GetComponent("Draxen.Game.CameraView") or nil
+end
+
 --- For a window that was turned: the usual lens gives way to the other one, also where it waits behind a shot or a photograph.
 --- Whoever sees through one of his own keeps it.
 function camera.fitScreen()
-    local cameras = Draxen.AppFacade.cameraManager
-    local holder = cameras:GetCameraParentTrans()
-    if IsNull(holder) then return end  -- there is no player yet
-    local view, former = holder.gameObject:GetComponent("Draxen.Game.CameraView"), UPRIGHT + FLAT - usualFov()
+    local view, former = playersView(), UPRIGHT + FLAT - usualFov()
+    if not view then return end
     local function fit(fov) return math.abs(fov - former) < 0.1 and usualFov() or fov end
     for _, lens in ipairs(LENSES) do view[lens] = fit(view[lens]) end
     view:ResetCameraViewResult()  -- a shot is put aside until the next frame shows it again
@@ -87,7 +91,8 @@ end
 function camera.endCloseUp()
     local cameras = Draxen.AppFacade.cameraManager
     cameras:PopVirtualCamera(camera.closeUp, 0, LINEAR, NO_EASING)  -- gliding back, it would go through him
-    cameras:ResetCamera(true, false)  -- drags have turned the usual view, too
+    local isShot = playersView().fovAfterShot > 0  -- one that has begun meanwhile stays
+    cameras:ResetCamera(not isShot, false)  -- drags have turned the usual view, too
     camera.closeUp = nil
 end
 
