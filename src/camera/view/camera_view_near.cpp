@@ -61,6 +61,8 @@ void CameraView::NewOutNearMode(bool showOutAnimation)
 void CameraView::NewOutNearModeAnimation()
 {
     if (AppFacade::me() && playerBody) targetRotation = WithinMovableWorld(playerBody->rotation() * defaultRotation);
+    insightRecoverDistance = defaultDistance;
+    targetDistance = currentDistance;  // it may be on its way elsewhere
     scaleDirection = currentDistance < defaultDistance ? 1 : -1;
     curScaleSpeed = std::abs(currentDistance - defaultDistance) * outNearResetSpeed;
 }

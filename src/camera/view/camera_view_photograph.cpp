@@ -60,7 +60,7 @@ void CameraView::OutPhotographMode()
 {
     isInPhotographMode = false;
     SetOwnFov(GetLuaFov() > 0 ? GetLuaFov() : baseFOV);
-    targetDistance = defaultDistance;
+    targetDistance = insightRecoverDistance = defaultDistance;
     if (const auto lights = AppFacade::lightManager) {
         lights->SetFillLightFollowTarget(nullptr);
         lights->HideFillLight();

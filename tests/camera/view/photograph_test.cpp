@@ -94,6 +94,13 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
     EXPECT_NEAR(view->currentDistance, 8, 0.001f);
 
     lua->DoString("cameras:EnterPhotographMode(array {2, 1, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
+    view->EnterInsightCamera(0, 0, 5, 0.1f);
+    view->OutPhotographMode();
+    view->QuitInsightCamera(0.1f);
+    Frames(1);
+    EXPECT_NEAR(view->currentDistance, 8, 0.001f) << "not the photograph's";
+
+    lua->DoString("cameras:EnterPhotographMode(array {2, 1, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
     EXPECT_TRUE(Huawei::HuaweiRTCore::enterPhotographMode);
     cameras->UninitCameraView();
     DestroyNow(&view->gameObject());
