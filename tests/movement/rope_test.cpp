@@ -151,8 +151,10 @@ TEST_F(RopeTest, AFishBendsTheRodWithoutStretchingIt)
     DestroyNow(fish.Get());
     Play(0.1f);
     EXPECT_EQ(rod->controlType(), CONTROL_TYPE::IN_WATER);
+    rod->SetRodLastPointDownValue(0.5f);
     rod->Destroy();
     EXPECT_EQ(end->position(), (Vector3{0, 3, 2}));
+    EXPECT_EQ(model->transform().Find("HP_lastPoint")->position(), (Vector3{0, 3, 2})) << "the next line hangs from the tip";
 }
 
 TEST_F(RopeTest, TheScriptsTightenDipAndHideTheLine)

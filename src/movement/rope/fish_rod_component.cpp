@@ -57,6 +57,7 @@ void FishRodComponent::CollectBones()
 
 void FishRodComponent::Destroy()
 {
+    if (initialized) SetRodLastPointDownValue(0);
     initialized = false;
     if (AppFacade::entityManager) AppFacade::entityManager->RemoveFishRodComp(this);
     if (data && AppFacade::resManager) AppFacade::resManager->UnloadAsset(data, sessionKey);
