@@ -99,7 +99,22 @@ TEST_ALONE(HomeGround, StrokesKeepToLimitsMaskAndRim)
     EXPECT_NEAR(Height(16, 16), 2, 0.01);
     EXPECT_NEAR(Height(23, 16), 0, 0.001);
     EXPECT_NEAR(Height(20, 20), 0, 0.001) << "the brush is round";
-    EXPECT_TRUE(GameObject::Find("TerrainBrush"));
+
+    const Ref<GameObject> preview = GameObject::Find("TerrainBrush");
+    ASSERT_TRUE(preview);
+    EXPECT_TRUE(preview->GetComponent<Renderer>()->bounds().Contains({Corner + 16, 2, Corner + 16})) << "seen on the hill";
+    const Ref<Mesh> mesh = preview->GetComponent<MeshFilter>()->sharedMesh;
+    const std::span<const int> corners = mesh->indices(0);
+    for (size_t i = 0; i < corners.size(); i += 3) {
+        Vector3 middle;
+        float height = 0;
+        for (const int corner : corners.subspan(i, 3)) {
+            const Vector3 place = mesh->vertices()[static_cast<size_t>(corner)] + Vector3{10, 0, 10};
+            middle += place / 3;
+            height += Height(place.x, place.z) / 3;
+        }
+        ASSERT_NEAR(Height(middle.x, middle.z), height, 1e-3f) << "its triangles are those of the ground";
+    }
 
     Enter(PaintMode::Dig);
     Stroke(3, 8, 5);

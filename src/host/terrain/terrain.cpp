@@ -118,10 +118,10 @@ float Terrain::HeightAt(float u, float v) const
     const float x = Mathx::Clamp01(u) * last, y = Mathx::Clamp01(v) * last;
     const int column = std::min(Mathx::ToInt(x), resolution - 2), row = std::min(Mathx::ToInt(y), resolution - 2);
     const float right = x - static_cast<float>(column), up = y - static_cast<float>(row);
-    const float from = Sample(heights, row, column), to = Sample(heights, row + 1, column + 1);
-    // each square is two triangles
-    const float height = right > up ? from + (Sample(heights, row, column + 1) - from) * (right - up) + (to - from) * up
-                                    : from + (Sample(heights, row + 1, column) - from) * (up - right) + (to - from) * right;
+    const float across = Sample(heights, row, column + 1), along = Sample(heights, row + 1, column);
+    const bool isNear = right + up < 1;  // each square is two triangles
+    const float corner = Sample(heights, isNear ? row : row + 1, isNear ? column : column + 1);
+    const float height = corner + (across - corner) * (isNear ? right : 1 - up) + (along - corner) * (isNear ? up : 1 - right);
     return height * size_.y;
 }
 

@@ -52,8 +52,8 @@ void TerrainCollider::Visit(const BoxPath& path, float& limit, F&& visit) const
         const int to = std::min(Mathx::FloorToInt((std::max(x1, x2) + path.extents.x) / square.x), rows - 1);
         for (int column = from; column <= to; ++column) {
             const Vector3 a = at(row, column), b = at(row + 1, column), c = at(row + 1, column + 1), d = at(row, column + 1);
-            visit(Triangle{a, b, c});
-            visit(Triangle{a, c, d});
+            visit(Triangle{a, b, d});
+            visit(Triangle{b, c, d});
         }
     }
 }

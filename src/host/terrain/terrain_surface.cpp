@@ -61,7 +61,7 @@ void TerrainSurface::BuildMesh(const Terrain& terrain)
             normals.push_back(Vector3::Cross(along, across).Normalized());
             if (row == squares || column == squares) continue;
             const int at = row * side + column;
-            corners.insert(corners.end(), {at, at + side, at + side + 1, at, at + side + 1, at + 1});  // split as `HeightAt` does
+            corners.insert(corners.end(), {at, at + side, at + 1, at + 1, at + side, at + side + 1});  // split as `HeightAt` does
         }
     }
     if (!mesh) {

@@ -115,7 +115,9 @@ void PaintUtility::SetupMaterialMaskProperties(Material& material, const Terrain
 void PaintUtility::DrawBrushPreview(Vector3 terrainOrigin, const PaintContext& heights, BrushPreview which, Texture* brushTexture,
                                     const BrushTransform& frame, Material& material)
 {
-    if (NeedRegenerateMesh(heights)) GenerateBrushMesh(heights.width, heights.height, heights.pixelSize);
+    if (!brushMesh || cachedMeshParams != MeshParams(heights.width, heights.height, heights.pixelSize))
+        GenerateBrushMesh(heights.width, heights.height, heights.pixelSize);
+    brushMesh->bounds.Include({0, heights.terrain->size().y, 0});  // the shader lifts it onto the ground
     if (!brushPreviewGO) {
         brushPreviewGO = GameObject::Create("TerrainBrush");
         brushPreviewGO->hideFlags = HideFlags::NotSaved;
@@ -129,11 +131,6 @@ void PaintUtility::DrawBrushPreview(Vector3 terrainOrigin, const PaintContext& h
     material.SetTexture("_BrushTex"_id, brushTexture);
     SetPreviewProperties(material, heights, which == BrushPreview::SourceRenderTexture ? *heights.source : *heights.destination,
                          frame);
-}
-
-bool PaintUtility::NeedRegenerateMesh(const PaintContext& context)
-{
-    return !brushMesh || cachedMeshParams != MeshParams(context.width, context.height, context.pixelSize);
 }
 
 void PaintUtility::GenerateBrushMesh(int width, int height, Vector2 unitSize)

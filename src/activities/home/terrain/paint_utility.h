@@ -39,7 +39,6 @@ public:
     static void ReleasePaintResources();
 
 private:
-    static bool NeedRegenerateMesh(const PaintContext& context);
     static void GenerateBrushMesh(int width, int height, Vector2 unitSize);
 
     inline static Ref<Material> paintMaterial, brushPreviewMaterial;

@@ -23,8 +23,6 @@ void main()
     vec3 place = _ObjectPos_Offset.xyz + vec3(position.x, height * _ObjectPos_HeightMapSample.y + 0.1, position.z);
     place += _TerrainObjectToWorldOffset.xyz;
     gl_Position = WorldToClip * vec4(place, 1);
-    vec4 nearer = WorldToClip * vec4(mix(place, CameraPlace.xyz, 0.05), 1);  // the ground between its points may lie higher
-    gl_Position.z = nearer.z / nearer.w * gl_Position.w;
     uv = _BrushUV_Offset.xy + _BrushUV_PCPixelsX.xy * point.x + _BrushUV_PCPixelsY.xy * point.y;
 }
 #else
