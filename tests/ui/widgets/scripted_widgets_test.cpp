@@ -129,8 +129,10 @@ TEST_ALONE(ScriptedWidgets, ItemsCoolDownAndExpire)
            seconds, overdue = named("CDTime", part("Host.UI.Text", slot)), named("OverdueMask", part("Host.UI.Image", slot))
            slot = slot.gameObject:AddComponent("Draxen.GUIs.ItemSlot")
            slot.enableCD, slot.enableExpiryTime = true, true
-           slot.gameObject:SetActive(true)
-           slot:InitItemInfo(7)
+           slot.gameObject:SetActive(true))");
+    const Ref<GameObject> cell = Lua<Ref<GameObject>>("slot.gameObject");
+    PooledCopy::Note(*cell);
+    Run(R"(slot:InitItemInfo(7)
            slot:UpdateNtAndCD(7, now() + 2, 2)
            slot:UpdateNtAndCD(8, now() + 9, 9)
            slot:UpdateExpiryTime(now() + 1))");
@@ -151,6 +153,14 @@ TEST_ALONE(ScriptedWidgets, ItemsCoolDownAndExpire)
     EXPECT_FALSE(Part<Image>("overdue")->gameObject().activeSelf());
     Play(1.5);
     EXPECT_TRUE(Part<Image>("overdue")->gameObject().activeSelf());
+
+    Run("slot:UpdateNtAndCD(7, now() + 20, 20)");
+    Play(0.3);
+    ASSERT_TRUE(PooledCopy::Shelve(*cell, cell->transform().parent(), true));
+    cell->SetActive(true);
+    Play(0.3);
+    EXPECT_EQ(Part<Text>("seconds")->text(), "") << "its next owner's item is ready";
+    EXPECT_FALSE(Part<Image>("overdue")->gameObject().activeSelf());
 }
 
 TEST_ALONE(ScriptedWidgets, TweensEndAtTheirTargets)

@@ -93,6 +93,7 @@ void ItemSlot::Describe(TypeBuilder<ItemSlot>& t)
     t.Method("InitItemInfo", &ItemSlot::InitItemInfo);
     t.Method("UpdateNtAndCD", &ItemSlot::UpdateNtAndCD);
     t.Method("UpdateExpiryTime", &ItemSlot::UpdateExpiryTime);
+    t.Method<Access::None>("OnShelved", [](ItemSlot& slot) { slot.InitItemInfo(0), slot.ClearCD(), slot.UpdateExpiryTime(0); });
 }
 
 static const Registered<ItemSlot> registered;
