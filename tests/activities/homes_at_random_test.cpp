@@ -97,7 +97,8 @@ TEST_ALONE(HomesAtRandom, OfAHomeWithManyThingsJustTheCoveredOnesAreHidden)
             const bool isShown = std::ranges::any_of(homes, [](const auto& home) { return home && home->activeSelf(); });
             const bool culls = isShown && std::ssize(furniture) >= HomeOcclusionManager::requireObjectCount;
             for (const auto& [id, piece] : furniture)
-                ASSERT_EQ(piece->leftOut() != 0, culls && IsSmall(*piece)) << id << " of " << furniture.size() << ", step " << step;
+                ASSERT_EQ(piece->leftOut() != 0, culls && IsSmall(*piece))
+                    << id << " of " << furniture.size() << ", step " << step;
         }
         for (const Ref<GameObject>& home : homes) DestroyNow(home.Get());
         EXPECT_FALSE(HizDepthDrawer::main->hizDepthActive()) << "nobody needs it";
