@@ -35,20 +35,18 @@ void GuideUtils::SetTargetSortingOrder(Transform& target, int order)
 {
     GameObject& object = target.gameObject();
     Ref<Canvas> canvas = object.GetComponent<Canvas>();
-    std::optional<Raised> before = Take(elements, target);  // else the order is the guide's own
+    std::optional<Raised> before = Take(elements, target);
     if (!before || !canvas) {
         before = Raised{.target = &target};
-        if (canvas) {
-            before->overrodeSorting = canvas->overrideSorting;
-            before->order = canvas->sortingOrder;
-        } else {
-            canvas = before->addedCanvas = GameObjectEx::AddComponentEx<Canvas>(object);
-        }
+        if (!canvas) canvas = before->addedCanvas = GameObjectEx::AddComponentEx<Canvas>(object);
+        if (canvas->overrideSorting) before->order = canvas->sortingOrder;
         if (!object.GetComponent<Raycaster>()) before->addedRaycaster = GameObjectEx::AddComponentEx<Raycaster>(object);
+    } else if (before->order && canvas->sortingOrder != before->raisedTo) {
+        before->order = canvas->sortingOrder;  // shown again elsewhere
     }
-    elements.push_back(*before);
+    before->raisedTo = canvas->sortingOrder = order;
     canvas->overrideSorting = true;
-    canvas->sortingOrder = order;
+    elements.push_back(*before);
 }
 
 void GuideUtils::ResetTargetSortingOrder(Transform& target)
@@ -57,8 +55,8 @@ void GuideUtils::ResetTargetSortingOrder(Transform& target)
     if (!before) return;
     DestroyNow(before->addedRaycaster.Get());
     if (const Ref<Canvas> canvas = target.gameObject().GetComponent<Canvas>()) {
-        canvas->overrideSorting = before->overrodeSorting;
-        if (before->overrodeSorting) canvas->sortingOrder = before->order;
+        canvas->overrideSorting = before->order.has_value();
+        canvas->sortingOrder = before->order.value_or(canvas->sortingOrder);
     }
     DestroyNow(before->addedCanvas.Get());
     SetEffectDemmoSortingOrder(target, std::nullopt);
@@ -69,7 +67,7 @@ void GuideUtils::SetPanelSortingOrder(Transform& panel, int order)
     const Ref<Canvas> canvas = panel.gameObject().GetComponent<Canvas>();
     const int now = std::exchange(canvas->sortingOrder, order);
     const std::optional<Raised> before = Take(panels, panel);
-    panels.push_back(before.value_or(Raised{.target = &panel, .order = now}));
+    panels.push_back({.target = &panel, .order = before && before->raisedTo == now ? before->order : now, .raisedTo = order});
     SetChildrenPanelSortingOrder(order - now, panel);
     SetEffectDemmoSortingOrder(panel, order);
 }
@@ -79,8 +77,8 @@ void GuideUtils::ResetPanelSortingOrder(Transform& panel)
     const std::optional<Raised> before = Take(panels, panel);
     if (!before) return;
     const Ref<Canvas> canvas = panel.gameObject().GetComponent<Canvas>();
-    const int now = std::exchange(canvas->sortingOrder, before->order);
-    SetChildrenPanelSortingOrder(before->order - now, panel);
+    const int now = std::exchange(canvas->sortingOrder, *before->order);
+    SetChildrenPanelSortingOrder(*before->order - now, panel);
     SetEffectDemmoSortingOrder(panel, before->order);
 }
 
@@ -92,7 +90,9 @@ void GuideUtils::SetChildrenPanelSortingOrder(int sortOrderOffset, Transform& pa
         canvases[i]->sortingOrder += sortOrderOffset;
         for (std::vector<Raised>* const raised : {&elements, &panels}) {
             for (Raised& each : *raised) {
-                if (each.target == &canvases[i]->transform()) each.order += sortOrderOffset;
+                if (each.target != &canvases[i]->transform()) continue;
+                if (each.order) *each.order += sortOrderOffset;
+                each.raisedTo += sortOrderOffset;
             }
         }
         if (!canvases[i]->enabled()) continue;

@@ -36,8 +36,8 @@ private:
         Ref<Transform> target;
         Ref<Canvas> addedCanvas;
         Ref<Raycaster> addedRaycaster;
-        bool overrodeSorting = false;
-        int order = 0;
+        std::optional<int> order;  // none if it did not sort on its own
+        int raisedTo = 0;
     };
 
     static std::optional<Raised> Take(std::vector<Raised>& raised, const Transform& target);

@@ -126,6 +126,24 @@ TEST_F(Guide, MovesAPanelWithAllThatSortsInIt)
     EXPECT_EQ(drawn->sortingOrder, 2);
 }
 
+TEST_F(Guide, PutsAPanelBackWhereItWasOpenedAgain)
+{
+    const Ref<Canvas> panel = Add("panel", nullptr, 10), button = Add("button", panel, 12);
+    button->overrideSorting = true;
+    guide.SetPanelSortingOrder(panel->transform(), 300);
+    guide.SetTargetSortingOrder(button->transform(), 400);
+    panel->sortingOrder = 40, button->sortingOrder = 42;  // closed within the step, and opened above others
+
+    guide.SetPanelSortingOrder(panel->transform(), 300);
+    guide.SetTargetSortingOrder(button->transform(), 400);
+    guide.SetPanelSortingOrder(panel->transform(), 350);
+    guide.SetTargetSortingOrder(button->transform(), 500);
+    guide.ResetPanelSortingOrder(panel->transform());
+    guide.ResetTargetSortingOrder(button->transform());
+    EXPECT_EQ(panel->sortingOrder, 40);
+    EXPECT_EQ(button->sortingOrder, 42);
+}
+
 TEST_F(Guide, PointsFromOneOfEightSides)
 {
     Transform& target = GameObject::Create("target")->transform();
