@@ -34,14 +34,6 @@ bool IsAscii(std::string_view text)
     return std::none_of(text.begin(), text.end(), [](char c) { return c < 0; });
 }
 
-int RankInLists(char c)
-{
-    const int unit = static_cast<uint8_t>(c);
-    if (c >= '0' && c <= '9') return 0x100 + unit;
-    if (c >= 'A' && c <= 'Z') return 0x200 + unit + ('a' - 'A');
-    return c >= 'a' && c <= 'z' ? 0x200 + unit : c < 0 ? 0x300 + unit : unit;
-}
-
 }
 
 bool StringUtil::CustomStartsWith(std::string_view a, std::string_view b, bool ignoreCase)
@@ -69,15 +61,6 @@ bool StringUtil::StringContainsIgnoreCase(std::string_view str, std::string_view
 bool StringUtil::ListContainsIgnoreCase(const std::vector<std::string>& list, std::string_view value)
 {
     return std::any_of(list.begin(), list.end(), [&](const std::string& item) { return EqualsIgnoreCase(item, value); });
-}
-
-int StringUtil::CompareForLists(std::string_view a, std::string_view b)
-{
-    const auto [inA, inB] =
-        std::ranges::mismatch(a, b, [](char first, char second) { return RankInLists(first) == RankInLists(second); });
-    if (inA != a.end() && inB != b.end()) return RankInLists(*inA) - RankInLists(*inB);
-    if (a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
-    return b.compare(a);  // a small letter has the higher number
 }
 
 std::string StringUtil::Append(std::string_view s1, std::string_view s2, std::string_view s3, std::string_view s4,

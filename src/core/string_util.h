@@ -27,10 +27,6 @@ public:
     static bool StringContainsIgnoreCase(std::string_view str, std::string_view substr);
     static bool ListContainsIgnoreCase(const std::vector<std::string>& list, std::string_view value);
 
-    /// Below 0 when `a` comes first in a list for people, above 0 when `b` does: signs, digits, letters, then all others.
-    /// Case only counts between texts that are equal but for it: the small letter comes first.
-    static int CompareForLists(std::string_view a, std::string_view b);
-
     static std::string Append(std::string_view s1, std::string_view s2, std::string_view s3, std::string_view s4,
                               std::string_view s5);
 

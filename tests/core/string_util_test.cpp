@@ -29,17 +29,6 @@ TEST(StringUtil, IgnoresTheCaseOfAllLetters)
               IgnoreCaseComparer::GetHashCode("Bundles/Character/Player.prefab"));
 }
 
-TEST(StringUtil, OrdersListsAsPeopleExpect)
-{
-    const std::vector<std::string> ordered{"", "_b", "2", "a", "A", "a_b", "a1", "ab", "B", "ba", "é"};
-    for (size_t i = 0; i < ordered.size(); ++i) {
-        for (size_t j = 0; j < ordered.size(); ++j) {
-            const int order = StringUtil::CompareForLists(ordered[i], ordered[j]);
-            EXPECT_EQ((order > 0) - (order < 0), (i > j) - (i < j)) << ordered[i] << " and " << ordered[j];
-        }
-    }
-}
-
 TEST(StringUtil, ReadsOnlyWhatIsThere)
 {
     BinaryWriter data;
