@@ -21,6 +21,7 @@
 using namespace host;
 using namespace Draxen::FreeWalk;
 using Draxen::AppFacade;
+using Draxen::ComponentAt;
 using Draxen::Const::Language;
 using Draxen::Quality::ShowQualityInfo;
 
@@ -42,7 +43,7 @@ protected:
         InputDriver::Key(key, false);
         Play(0.1);
     }
-    std::string Label(std::string_view path) const { return std::string(FindPart<Text>(*panel, path)->text()); }
+    std::string Label(std::string_view path) const { return std::string(ComponentAt<Text>(&panel->transform(), path)->text()); }
 
     Ref<GameObject> panel;
 };
@@ -209,12 +210,12 @@ TEST_ALONE(FreeWalkTest, TheStopwatchPausesAndResets)
     panel = AppFacade::freewalkManager->OpenHudPanel();
     Play(0.1);
     Tap("Timer/ButtonList/BeginButton");
-    FindPart<FreeWalkTimerCounter>(*panel, "Timer")->passTime = 3725.1f;
+    ComponentAt<FreeWalkTimerCounter>(&panel->transform(), "Timer")->passTime = 3725.1f;
     Play(0.1);
     Tap("Timer/ButtonList/PauseButton");
     Play(2);
     EXPECT_EQ(Label("Timer/Time"), "01:02:05");
-    EXPECT_FALSE(FindPart<Button>(*panel, "Timer/ButtonList/BeginButton")->interactable());
+    EXPECT_FALSE(ComponentAt<Button>(&panel->transform(), "Timer/ButtonList/BeginButton")->interactable());
     Tap("Timer/ButtonList/RecoverButton");
     Play(1);
     EXPECT_EQ(Label("Timer/Time"), "01:02:06");

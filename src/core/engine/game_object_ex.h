@@ -36,6 +36,14 @@ public:
     }
 };
 
+/// The component on the object at a path below the root; null without either.
+template <class T>
+Ref<T> ComponentAt(const Ref<Transform>& root, std::string_view path)
+{
+    const Ref<Transform> part = root ? root->Find(path) : nullptr;
+    return part ? part->gameObject().GetComponent<T>() : nullptr;
+}
+
 /// The same, by any component of the object.
 class ComponentEx
 {

@@ -65,11 +65,11 @@ std::string CameraData()
 void FreeWalkHUD::Start()
 {
     functionArea = transform().Find("FunctionArea");
-    cameraText = FindPart<Text>(gameObject(), "cameraData/cameraText");
-    FindPart<Button>(gameObject(), "FunctionArea/ResetViewButton")->onClick.Add([] {
+    cameraText = ComponentAt<Text>(&transform(), "cameraData/cameraText");
+    ComponentAt<Button>(&transform(), "FunctionArea/ResetViewButton")->onClick.Add([] {
         AppFacade::cameraManager->ResetCamera(true, false);
     });
-    FindPart<Button>(gameObject(), "SwitchArea/HideUIButton")->onClick.Add(this, &FreeWalkHUD::OnClickMainUI);
+    ComponentAt<Button>(&transform(), "SwitchArea/HideUIButton")->onClick.Add(this, &FreeWalkHUD::OnClickMainUI);
     CallUi("open", "UI_ID_HUD");
     CallUi("open", "UI_ID_JOYSTICK");
     OnClickMainUI();

@@ -44,8 +44,8 @@ void FreeWalkSceneEntity::SetProxy(LuaTable& table)
 
 void FreeWalkSceneEntity::OnHudOpen(GameObject& hud)
 {
-    heightText = FindPart<Text>(hud, "HeightArea/HeightText");
-    flySpeedText = FindPart<Text>(hud, "HeightArea/FlySpeedText");
+    heightText = ComponentAt<Text>(&hud.transform(), "HeightArea/HeightText");
+    flySpeedText = ComponentAt<Text>(&hud.transform(), "HeightArea/FlySpeedText");
 }
 
 void FreeWalkSceneEntity::Start()

@@ -12,7 +12,7 @@ namespace Draxen::FreeWalk
 
 void FreeWalkTimerCounter::Start()
 {
-    textTime = FindPart<Text>(gameObject(), "Time");
+    textTime = ComponentAt<Text>(&transform(), "Time");
     textTime->gameObject().SetActive(true);
     btnBegin = Bind("ButtonList/BeginButton", &FreeWalkTimerCounter::BeginCounter);
     btnPause = Bind("ButtonList/PauseButton", &FreeWalkTimerCounter::PauseCounter);
@@ -23,7 +23,7 @@ void FreeWalkTimerCounter::Start()
 
 Ref<Button> FreeWalkTimerCounter::Bind(std::string_view path, void (FreeWalkTimerCounter::*action)())
 {
-    const Ref<Button> button = FindPart<Button>(gameObject(), path);
+    const Ref<Button> button = ComponentAt<Button>(&transform(), path);
     button->onClick.Add(this, action);
     button->gameObject().SetActive(true);
     return button;

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/lua_manager.h"
-#include "host/scene/game_object.h"
+#include "core/engine/game_object_ex.h"
 
 // What the free walk's components share.
 
@@ -10,13 +10,6 @@ namespace Draxen::FreeWalk
 {
 
 inline constexpr int SHADER_SWITCH_FRAMES = 10;  // for the scripts to load the next scene's shaders
-
-template <class T>
-Ref<T> FindPart(GameObject& panel, std::string_view path)
-{
-    const Ref<Transform> node = panel.transform().Find(path);
-    return node ? node->gameObject().GetComponent<T>() : nullptr;
-}
 
 inline std::string Labelled(std::string_view label, std::string_view value)
 {

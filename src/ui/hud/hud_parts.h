@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/engine/game_object_ex.h"
 #include "core/names.h"
-#include "host/scene/game_object.h"
 
 #include <string_view>
 
@@ -13,13 +13,6 @@ namespace Draxen::Hud
 inline Ref<Transform> ChildAt(const Ref<Transform>& parent, std::string_view path)
 {
     return parent ? parent->Find(path) : nullptr;
-}
-
-template <class T>
-Ref<T> ComponentAt(const Ref<Transform>& parent, std::string_view path)
-{
-    const Ref<Transform> child = ChildAt(parent, path);
-    return child ? child->gameObject().GetComponent<T>() : nullptr;
 }
 
 /// `part` refers to any component.

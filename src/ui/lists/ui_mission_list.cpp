@@ -2,8 +2,8 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
+#include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
-#include "host/scene/game_object.h"
 #include "host/ui/controls/scroll_view.h"
 #include "host/ui/text/text.h"
 #include "ui/framework/ui_manager.h"
@@ -20,8 +20,7 @@ GameObject& UIMissionList::AddRow(GameObject& prefab, std::string_view title)
 {
     GameObject& row = *AppFacade::uiManager->InstantiateItem(prefab, &transform());
     for (const char* path : {"Text", "On/Text", "Off/Text"}) {
-        const Ref<Transform> child = row.transform().Find(path);
-        if (const Ref<Text> label = child ? child->gameObject().GetComponent<Text>() : nullptr) label->SetText(title);
+        if (const auto label = ComponentAt<Text>(&row.transform(), path)) label->SetText(title);
     }
     return row;
 }

@@ -101,7 +101,7 @@ void TopLogo::OnPlayLifetime(int type, int num, float offsetX, float offsetY, fl
     lifetime.material = TopLogoManager::lifetimeTextures.GetLifetimeMaterial(*lifetime.number);
     TopLogoManager::lifetimeTextures.AddLifetimeTexRef(*lifetime.number);
     for (const std::string_view path : LIFETIME_ITEM_NUM_PARTICLE_PATHS) {
-        const auto particles = Hud::ComponentAt<ParticleRenderer>(&lifetime.go->transform(), path);
+        const auto particles = ComponentAt<ParticleRenderer>(&lifetime.go->transform(), path);
         if (!particles || !lifetime.material) continue;
         particles->SetSharedMaterial(lifetime.material.Get());
         particles->trailMaterial = lifetime.material;

@@ -51,7 +51,7 @@ void FindElements(const Ref<Transform>& root, Elements<T>& elements)
 {
     if (!root) return;
     ForEachRecord(2, [&](int key, const Arguments& arguments, int slot) {
-        const Ref<T> element = Hud::ComponentAt<T>(root, TopLogoManager::GetStaticStr(arguments.GetInt(slot)));
+        const Ref<T> element = ComponentAt<T>(root, TopLogoManager::GetStaticStr(arguments.GetInt(slot)));
         if (element && !elements.try_emplace(key, element).second)
             throw std::invalid_argument(Format("{0} has an element {1} already", root->name(), key));
     });

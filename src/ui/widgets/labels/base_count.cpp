@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/game_manager.h"
+#include "core/engine/game_object_ex.h"
 #include "core/game_log.h"
 #include "core/text.h"
 #include "host/object/describe.h"
@@ -47,11 +48,11 @@ static double Fraction(double part, double whole)
 
 void BaseCount::Awake()
 {
-    mask = OnChild<Image>(*this, "Mask");
-    progress = OnChild<Slider>(*this, "Progress");
+    mask = ComponentAt<Image>(&transform(), "Mask");
+    progress = ComponentAt<Slider>(&transform(), "Progress");
     cdTime = gameObject().GetComponent<Text>();
     if (cdTime && !enableCountDown && !enableCount) textFormat.clear();  // the template's: who counts already has set his own
-    if (!cdTime) cdTime = OnChild<Text>(*this, "CDTime");
+    if (!cdTime) cdTime = ComponentAt<Text>(&transform(), "CDTime");
     if (cdTime) cdTime->SetText("");
     ShowProgress(0);
 }

@@ -10,14 +10,6 @@ enum class TimeFormat : int { DefaultFormat, MinSecFormat, DayHourFormat, HourMi
 
 std::string FormatSeconds(int seconds, TimeFormat format);
 
-/// The component on a child; null without either.
-template <class T>
-Ref<T> OnChild(const Component& parent, std::string_view name)
-{
-    const Ref<Transform> child = parent.transform().Find(name);
-    return child ? child->gameObject().GetComponent<T>() : nullptr;
-}
-
 void SetFill(Image* mask, double amount);  // only of a filled image
 
 /// A countdown to a time of the game's clock, or a count between two numbers: as text, on a slider and as a mask's fill.

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/game_manager.h"
+#include "core/engine/game_object_ex.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
@@ -16,11 +17,11 @@ void ItemSlot::Awake()
 {
     DZBehaviour::Awake();
     if (enableCD) {
-        mask = OnChild<Image>(*this, "Mask");
-        cdTime = OnChild<Text>(*this, "CDTime");
+        mask = ComponentAt<Image>(&transform(), "Mask");
+        cdTime = ComponentAt<Text>(&transform(), "CDTime");
         ClearCD();
     }
-    if (enableExpiryTime) overdueMask = OnChild<Image>(*this, "OverdueMask");
+    if (enableExpiryTime) overdueMask = ComponentAt<Image>(&transform(), "OverdueMask");
     if (overdueMask) overdueMask->gameObject().SetActive(false);
 }
 

@@ -33,7 +33,7 @@ bool InteractionNode::Load()
     if (loading != Loading::New) return loading == Loading::Kept;
     FindName(root()->Find("NameGo"));
     nameClip = NodeClip(nameNode->gameObject().GetComponent<ClipPlayer>());
-    clickEffect = Hud::ComponentAt<GUIs::UIPlayEffect>(root(), "Effect");
+    clickEffect = ComponentAt<GUIs::UIPlayEffect>(root(), "Effect");
     return true;
 }
 

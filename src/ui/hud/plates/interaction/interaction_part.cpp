@@ -82,8 +82,8 @@ void InteractionPart::SetTextMeshListCached(bool cached) const
 void InteractionPart::FindName(const Ref<Transform>& area)
 {
     nameNode = area;
-    name = Hud::ComponentAt<HeadTextMesh>(area, "Name");
-    title = Hud::ComponentAt<HeadTextMesh>(area, "Title");
+    name = ComponentAt<HeadTextMesh>(area, "Name");
+    title = ComponentAt<HeadTextMesh>(area, "Title");
 }
 
 void InteractionPart::RefreshNameTitle(std::string_view newName, std::string_view newTitle) const

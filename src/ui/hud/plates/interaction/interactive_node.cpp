@@ -36,8 +36,8 @@ bool InteractiveNode::Load(int count)
         const Ref<Transform> item = posOffsetNode->Find(Format("Item{0}", n));
         items.push_back({.root = item,
                          .mask = item->Find("Mask"),
-                         .icon = Hud::ComponentAt<HeadTextMesh>(item, "Icon"),
-                         .text = Hud::ComponentAt<HeadTextMesh>(item, "Text"),
+                         .icon = ComponentAt<HeadTextMesh>(item, "Icon"),
+                         .text = ComponentAt<HeadTextMesh>(item, "Text"),
                          .collider = item->gameObject().GetComponent<Collider>()});
     }
     if (count == 1) FindName(posOffsetNode->Find("NameArea"));

@@ -22,7 +22,7 @@ bool NearNode::Load()
     aniNode = root()->Find("PosOffset");
     authoredPosition = aniNode->localPosition();
     collider = aniNode->gameObject().GetComponent<Collider>();
-    icon = Hud::ComponentAt<HeadTextMesh>(aniNode, "IconArea/Icon");
+    icon = ComponentAt<HeadTextMesh>(aniNode, "IconArea/Icon");
     nearLine = aniNode->Find("Point/Line");
     FindName(aniNode->Find("NameArea"));
 
@@ -55,7 +55,7 @@ void NearNode::SetTotalAlphaIndex(int totalIndex)
     SetOnAll(textMeshList, &HeadTextMesh::SetAlphaIndex, 0);
     alphaIndices.clear();
     const auto newIndex = [&]() -> int { return alphaIndices.emplace_back(AlphaIndex::NewMember(totalIndex)); };
-    const auto textAt = [&](std::string_view path) { return Hud::ComponentAt<HeadTextMesh>(aniNode, path); };
+    const auto textAt = [&](std::string_view path) { return ComponentAt<HeadTextMesh>(aniNode, path); };
 
     const int restIndex = newIndex();
     TextMeshList iconArea;
