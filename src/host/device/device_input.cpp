@@ -134,6 +134,12 @@ std::span<const Touch> DeviceInput::touches()
     return Now().touches;
 }
 
+const Touch* DeviceInput::FindTouch(int fingerId)
+{
+    const auto found = std::ranges::find(touches(), fingerId, &Touch::fingerId);
+    return found != touches().end() ? &*found : nullptr;
+}
+
 Vector2 DeviceInput::mousePosition()
 {
     return Now().mousePosition;

@@ -44,7 +44,8 @@ class DeviceInput
 {
 public:
     static std::span<const Touch> touches();
-    static bool hasMouse();  // a real one
+    static const Touch* FindTouch(int fingerId);  // null when it isn't on the screen
+    static bool hasMouse();                       // a real one
     static Vector2 mousePosition();
     static Vector2 scrollDelta();  // notches of the wheel; 1 is away from the user
     static bool mouse(int button), mouseDown(int button), mouseUp(int button);

@@ -23,23 +23,15 @@ void InputManager::Init()
 
 // ---- fingers and cursor
 
-static const Touch* FindTouch(int fingerId)
-{
-    for (const Touch& touch : DeviceInput::touches()) {
-        if (touch.fingerId == fingerId) return &touch;
-    }
-    return nullptr;
-}
-
 bool InputManager::CheckMobilePressing(int fingerId) const
 {
-    return FindTouch(fingerId) != nullptr;
+    return DeviceInput::FindTouch(fingerId) != nullptr;
 }
 
 Vector2 InputManager::GetInputPosition(int fingerId) const
 {
     if (DeviceInput::touches().empty()) return DeviceInput::mousePosition();
-    const Touch* touch = FindTouch(fingerId);
+    const Touch* touch = DeviceInput::FindTouch(fingerId);
     if (!touch) return Vector2::Zero;
     const bool begins = touch->phase == TouchPhase::Began;
     return begins ? touch->position - touch->delta : touch->position;  // a press counts where it was put down

@@ -11,13 +11,6 @@
 namespace Draxen::GUIs
 {
 
-static const Touch* FindTouch(int fingerId)
-{
-    const std::span<const Touch> touches = DeviceInput::touches();
-    const auto found = std::ranges::find(touches, fingerId, &Touch::fingerId);
-    return found != touches.end() ? &*found : nullptr;
-}
-
 Vector2 TouchPan::localPos() const
 {
     return AppFacade::uiManager->ScreenPointToLocalPoint(*gameObject().GetComponent<RectTransform>(), pos());
@@ -102,7 +95,7 @@ void TouchPan::Update()
 
 void TouchPan::Pinch()
 {
-    const Touch *const one = FindTouch(fingetId1), *const other = FindTouch(fingetId2);
+    const Touch *const one = DeviceInput::FindTouch(fingetId1), *const other = DeviceInput::FindTouch(fingetId2);
     isInGestureZoom = one && other;
     if (!isInGestureZoom) return;
     const float before = Vector2::Distance(one->position - one->delta, other->position - other->delta);
