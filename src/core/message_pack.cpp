@@ -1,7 +1,5 @@
 #include "core/message_pack.h"
 
-#include <bit>
-
 namespace host
 {
 

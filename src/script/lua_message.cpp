@@ -2,7 +2,6 @@
 
 #include "host/object/describe.h"
 #include "script/binding/lua_stack.h"
-#include "script/lua_state.h"
 
 namespace Draxen
 {

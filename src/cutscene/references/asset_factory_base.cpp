@@ -9,7 +9,6 @@
 #include "core/engine/game_object_ex.h"
 #include "core/engine/transform_ex.h"
 #include "core/text.h"
-#include "cutscene/loan.h"
 #include "cutscene/references/data.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"

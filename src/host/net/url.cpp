@@ -1,7 +1,6 @@
 #include "host/net/url.h"
 
 #include <curl/curl.h>
-#include <algorithm>
 #include <memory>
 #include <stdexcept>
 

@@ -7,7 +7,6 @@
 #include "host/render/graphics.h"
 #include "host/render/materials/shader.h"
 #include "host/render/materials/shader_globals.h"
-#include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 #include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/owned_resources.h"

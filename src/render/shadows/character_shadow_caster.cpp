@@ -9,7 +9,6 @@
 #include "host/render/light.h"
 #include "host/render/materials/shader.h"
 #include "host/render/materials/shader_globals.h"
-#include "host/scene/transform.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/quality/quality_manager.h"

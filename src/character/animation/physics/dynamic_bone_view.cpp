@@ -2,7 +2,6 @@
 
 #include "app/app_facade.h"
 #include "character/model/model_nodes.h"
-#include "host/physics/dynamic_bone.h"
 #include "render/quality/quality_manager.h"
 
 // Which chains there are, and which of them run.
