@@ -123,7 +123,7 @@ void Entity::DestroyEffectGenerator(bool ignoreEffectLifetime)
 void Entity::DestroyModelObject()
 {
     if (modelView) modelView->DestroyAllModel(true);
-    if (gameObject) DestroyLater(gameObject.Get());
+    DestroyLater(gameObject.Get());
 }
 
 /// What the main player leaves in grass and water.

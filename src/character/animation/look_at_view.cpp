@@ -101,7 +101,7 @@ void LookAtView::OnDestroyView()
     if (modelView) modelView->UnRegistOnClipChangeEvent(Call<IK::ILookatView>(this, &ILookatView::OnAnimationClipChangeCallBack));
     inDisableAnimation = false;
     if (lookatEyeballView) lookatEyeballView->DestroyView();
-    if (privateLookTargetObj) DestroyLater(privateLookTargetObj.Get());
+    DestroyLater(privateLookTargetObj.Get());
 }
 
 // ---- Requests

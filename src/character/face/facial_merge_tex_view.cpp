@@ -33,12 +33,6 @@ void EnsureTarget(Ref<RenderTexture>& target, std::string_view name, int size)
     target->name = name;
 }
 
-template <class T>
-void Discard(Ref<T>& object)
-{
-    DestroyLater(std::exchange(object, nullptr).Get());
-}
-
 }
 
 // ---- Loading
@@ -125,7 +119,7 @@ void FacialMergeTexView::UnloadUnuseResource()
     if (task != 0 && AppFacade::resManager) AppFacade::resManager->CancelAssetAsyncTask(task);
     CharacterUtil::RemoveAssetByID(instanceID, std::exchange(albedo, {}).path);
     CharacterUtil::RemoveAssetByID(instanceID, std::exchange(normal, {}).path);
-    Discard(layers);
+    DestroyLater(std::exchange(layers, nullptr).Get());
     CharacterUtil::ForceUnloadAsset(std::exchange(loadMat, nullptr), instanceID);
     load = Load::None;
 }
@@ -151,12 +145,12 @@ void FacialMergeTexView::InitRT(bool needNormal)
     if (needNormal)
         EnsureTarget(RTs[Normal], NORMAL_TEX_NAME, textureSize);
     else
-        Discard(RTs[Normal]);
+        DestroyLater(std::exchange(RTs[Normal], nullptr).Get());
 }
 
 void FacialMergeTexView::DestroyRT()
 {
-    for (Ref<RenderTexture>& target : RTs) Discard(target);
+    for (Ref<RenderTexture>& target : RTs) DestroyLater(std::exchange(target, nullptr).Get());
 }
 
 // ---- Merging

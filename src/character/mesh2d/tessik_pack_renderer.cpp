@@ -65,8 +65,8 @@ void TessikPackRenderer::OnEnable()
 
 void TessikPackRenderer::OnDestroy()
 {
-    if (mesh1) DestroyLater(mesh1.Get());
-    if (mesh2) DestroyLater(mesh2.Get());
+    DestroyLater(mesh1.Get());
+    DestroyLater(mesh2.Get());
 }
 
 void TessikPackRenderer::PlayAnimation(const std::string& animation)

@@ -35,9 +35,7 @@ Vector3 EntityManager::CreateSphereCollider(uint32_t parentEntityId, Vector3 pos
 
 void EntityManager::DestroySphereCollider()
 {
-    for (const Ref<GameObject>& object : std::exchange(colliders, {})) {
-        if (object) DestroyLater(object.Get());
-    }
+    for (const Ref<GameObject>& object : std::exchange(colliders, {})) DestroyLater(object.Get());
     instanceIdToIndexMap.clear();
 }
 

@@ -235,7 +235,7 @@ void SimpleEntityManager::UpdateLockedEffectLinkPosAndRot()
 void SimpleEntityManager::ClearLockedEffect()
 {
     for (const Mark& mark : std::exchange(marks, {})) {
-        if (mark.object) DestroyLater(mark.object.Get());
+        DestroyLater(mark.object.Get());
         if (mark.prefab) PreloadManager::Instance().ReturnPrefab(mark.prefab);
     }
     lockedId = 0;

@@ -269,9 +269,7 @@ void EntityMainPlayer::OnDestroyEntity()
 
 void EntityMainPlayer::ReleaseAssets()
 {
-    for (const Ref<GameObject>& object : {configObject, cameraBody}) {
-        if (object) DestroyLater(object.Get());
-    }
+    for (const Ref<GameObject>& object : {configObject, cameraBody}) DestroyLater(object.Get());
     for (Ref<GameObject>* prefab : {&cameraPrefab, &curvePrefab, &configPrefab}) {
         if (*prefab) AppFacade::resManager->UnloadAsset(*prefab, LoadSessionKey::InvalidKey);
     }

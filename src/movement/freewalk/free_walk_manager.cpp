@@ -53,7 +53,7 @@ Ref<GameObject> FreeWalkManager::Panel::Open(std::string_view path)
 
 void FreeWalkManager::Panel::Close()
 {
-    if (instance) DestroyLater(std::exchange(instance, nullptr).Get());
+    DestroyLater(std::exchange(instance, nullptr).Get());
     if (asset) AppFacade::resManager->UnloadAsset(asset, LoadSessionKey::InvalidKey);
 }
 

@@ -139,8 +139,7 @@ void QRCodeManager::Destroy()
 {
     StopScan();
     onScanned = nullptr;  // a function of the scripts, which end with the managers
-    if (webCamTexture) DestroyLater(webCamTexture.Get());
-    webCamTexture = nullptr;
+    DestroyLater(std::exchange(webCamTexture, nullptr).Get());
 }
 
 void QRCodeManager::Describe(TypeBuilder<QRCodeManager>& t)

@@ -267,9 +267,7 @@ void TextureManager::DestroyNoUseTexture(bool warnOnEmpty)
 
 void TextureManager::ClearAllTextureCache()
 {
-    for (const auto& [key, texture] : cachePool) {
-        if (texture) DestroyLater(texture.Get());
-    }
+    for (const auto& [key, texture] : cachePool) DestroyLater(texture.Get());
     cachePool.clear();
     textureRefs.clear();
     cacheSize_ = 0;

@@ -24,8 +24,7 @@ void UniWebManager::Init()
 void UniWebManager::Destroy()
 {
     ScreenInfo::changed.Remove(this);
-    if (webGo) DestroyLater(webGo.Get());
-    webGo = nullptr;
+    DestroyLater(std::exchange(webGo, nullptr).Get());
     webView = nullptr;
     ClearMsgAct();  // a function of the scripts, which end with the managers
 }

@@ -59,8 +59,7 @@ void ScreenShotAndroid::Close()
 
 void ScreenShotAndroid::DropTextures()
 {
-    if (m_VulkanCopyTexture) DestroyLater(m_VulkanCopyTexture.Get());
-    m_VulkanCopyTexture = nullptr;
+    DestroyLater(std::exchange(m_VulkanCopyTexture, nullptr).Get());
     m_OriTexture = nullptr;
 }
 

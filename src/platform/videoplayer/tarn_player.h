@@ -96,8 +96,7 @@ private:
 template <class T>
 void Discard(Ref<T>& object)
 {
-    if (object) DestroyLater(object.Get());
-    object = nullptr;
+    DestroyLater(std::exchange(object, nullptr).Get());
 }
 
 }

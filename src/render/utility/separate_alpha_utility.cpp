@@ -209,8 +209,7 @@ MaterialBlendInfo SeparateAlphaUtility::ChangeToDefault(Material& mat)
 
 void SeparateAlphaUtility::Clear()
 {
-    if (geometryReplaceMaterial_) DestroyLater(geometryReplaceMaterial_.Get());
-    geometryReplaceMaterial_ = nullptr;
+    DestroyLater(std::exchange(geometryReplaceMaterial_, nullptr).Get());
     materialErrorRecord.clear();
 }
 

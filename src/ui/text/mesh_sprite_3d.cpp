@@ -24,7 +24,7 @@ void MeshSprite3D::OnEnable()
 
 void MeshSprite3D::OnDestroy()
 {
-    if (mesh) DestroyLater(mesh.Get());
+    DestroyLater(mesh.Get());
 }
 
 void MeshSprite3D::SetSprite(Sprite* shown)

@@ -68,7 +68,7 @@ void UITabGroup::DeleteSubTab(UITab& tab)
         tab.Set(false);  // its page doesn't go with it
         InitTabs();
     }
-    if (object) DestroyLater(object.Get());
+    DestroyLater(object.Get());
 }
 
 void UITabGroup::SetAllTabOff()

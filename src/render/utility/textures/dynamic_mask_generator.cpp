@@ -24,8 +24,7 @@ Ref<Material> DynamicMaskGenerator::dynamicMaskMaterial()
 
 void DynamicMaskGenerator::DestroyStaticResources()
 {
-    if (material) DestroyLater(material.Get());
-    material = nullptr;
+    DestroyLater(std::exchange(material, nullptr).Get());
 }
 
 Ref<RenderTexture> DynamicMaskGenerator::CreateMask(int width, int height, std::string_view name)

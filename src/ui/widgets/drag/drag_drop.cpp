@@ -91,8 +91,7 @@ void DragDropItem::PutDown()
 {
     if (!std::exchange(isCarried, false)) return;
     curPointerEventData = nullptr;
-    if (moveGo) DestroyLater(moveGo.Get());
-    moveGo = nullptr;
+    DestroyLater(std::exchange(moveGo, nullptr).Get());
     if (surface) surface->curMoveGo = nullptr;
     if (std::exchange(hasHiddenTarget, false) && cloneTargetGameObject) cloneTargetGameObject->SetActive(true);
 }

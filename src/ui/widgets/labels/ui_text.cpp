@@ -39,8 +39,7 @@ void UIText::EnableAutoRoll()
 void UIText::DisableAutoRoll()
 {
     if (!rollMaterial) return;
-    DestroyLater(rollMaterial.Get());
-    rollMaterial = nullptr;
+    DestroyLater(std::exchange(rollMaterial, nullptr).Get());
     SetMaterial(nullptr);
 }
 
@@ -114,7 +113,7 @@ void UIText::Update()
 
 void UIText::OnDestroy()
 {
-    if (rollMaterial) DestroyLater(rollMaterial.Get());
+    DestroyLater(rollMaterial.Get());
 }
 
 void UIText::Describe(TypeBuilder<UIText>& t)
