@@ -341,6 +341,9 @@ TEST_ALONE(Clouds, DayAndNightHandOverAndComeBackAfterTheQualityHidThem)
     AddCloud(CloudController::ActivateMode::Always)->isUIAvatar = true;
     CloudRenderPipeline::ShowUIAvatarCloud(stage.Get());
     EXPECT_EQ(Rendered(), "Cube");
+    CloudRenderPipeline::ShowUIAvatarCloud(nullptr);
+    camera->SetEnabled(true);
+    EXPECT_EQ(Rendered(), "") << "the world has none";
 }
 
 TEST_ALONE(Clouds, AnAreasVolumeFadesWithItsProfileAndKnowsWhatIsInside)

@@ -86,6 +86,7 @@ bool CloudRenderPipeline::PointInCloud(Vector3 point) const
 void CloudRenderPipeline::ShowUIAvatarCloud(Camera* uiavatarcam)
 {
     UIAvatarTargetCamera = uiavatarcam;
+    if (!uiavatarcam && activeController_ && activeController_->isUIAvatar) DeactiveController(*activeController_);
     if (instance_) instance_->SetTargetCamera(uiavatarcam ? uiavatarcam : WorldCamera().Get());
 }
 
