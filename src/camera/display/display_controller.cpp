@@ -198,10 +198,12 @@ void DisplayController::SetRoot(Vector3 position, float yRotation)
 {
     const Quaternion rotation = Quaternion::AngleAxis(yRotation, Vector3::Up);
     if (cameraTransfer) cameraTransfer->SetRoot(position, rotation);
-    if (lightTransfer) lightTransfer->SetRoot(position, rotation, "1", true);
+    if (lightTransfer) lightTransfer->SetRoot(position, rotation, "1", isOpen());
+    haveChange = true;  // back to the chosen lights
     if (!shadowMapPlaneGO) return;
-    shadowMapPlaneGO->transform().SetPosition(position + Vector3{0, 0, -3});
-    shadowMapPlaneGO->transform().RotateAround(position, Vector3::Up, yRotation);
+    Transform& plane = shadowMapPlaneGO->transform();
+    plane.SetPosition(position + rotation * Vector3{0, 0, -3});
+    plane.Rotate(Vector3::Up, yRotation - plane.eulerAngles().y, Space::World);
 }
 
 void DisplayController::SetEnvFmodEnable(bool enable)

@@ -18,16 +18,13 @@ namespace Draxen
 namespace
 {
 
-struct Pose {
-    Vector3 position;
-    Quaternion rotation;
-};
+using Pose = DisplayLightTransfer::Pose;
 
-Pose PoseUnderRoot(const Transform& source, Vector3 rootPosition, const Quaternion& rootRotation)
+Pose PoseUnderRoot(const Transform& source, const Pose& root)
 {
-    if (rootPosition == Vector3::Zero && rootRotation == Quaternion::Identity) return {source.position(), source.rotation()};
-    return {rootPosition + rootRotation * source.position(),
-            Quaternion::Euler(source.eulerAngles() + Vector3{0, rootRotation.EulerAngles().y, 0})};
+    if (root.position == Vector3::Zero && root.rotation == Quaternion::Identity) return {source.position(), source.rotation()};
+    return {root.position + root.rotation * source.position(),
+            Quaternion::Euler(source.eulerAngles() + Vector3{0, root.rotation.EulerAngles().y, 0})};
 }
 
 std::vector<Ref<Light>> LightsUnder(const Transform& node)
@@ -121,8 +118,9 @@ void DisplayLightTransfer::SetPhysicID(int physicID, bool useInUI)
     curPhysicID = physicID;
     for (const auto& [id, physique] : physiques) {
         for (size_t i = 0; i < physique.eyeLights.size(); ++i)
-            Activate(physique.eyeLights[i], id == physicID && !useInUI && AllowsEyeLight(i));
+            Activate(physique.eyeLights[i], id == physicID && !useInUI && !root && AllowsEyeLight(i));
     }
+    if (root) SetEyeLightImmediate(physicID, root->position, root->rotation, !useInUI, useInUI);  // the live ones stand in
 }
 
 void DisplayLightTransfer::SetLight(std::string_view idName)
@@ -144,7 +142,8 @@ void DisplayLightTransfer::ActivateSlotsOf(const LightData& group)
 
 bool DisplayLightTransfer::SetLightImediate(std::string_view idName, bool withCharacterLight)
 {
-    return SetLightImediate(idName, withCharacterLight, rootPosition, rootRotation);
+    const Pose at = root.value_or(Pose{});
+    return SetLightImediate(idName, withCharacterLight, at.position, at.rotation);
 }
 
 bool DisplayLightTransfer::SetLightImediate(std::string_view idName, bool withCharacterLight, Vector3 rootPosition,
@@ -166,11 +165,9 @@ bool DisplayLightTransfer::SetLightImediate(std::string_view idName, bool withCh
 
 void DisplayLightTransfer::SetRoot(Vector3 position, const Quaternion& rotation, std::string_view idName, bool withCharacterLight)
 {
-    rootPosition = position;
-    rootRotation = rotation;
+    root = {position, rotation};
     SetLightImediate(idName, withCharacterLight);
-    SetEyeLightImmediate(curPhysicID, position, rotation, true, false);
-    for (const Ref<Light>& authored : PhysiqueOf(curPhysicID).eyeLights) Activate(authored, false);  // the live ones stand in
+    SetPhysicID(curPhysicID, false);
 }
 
 void DisplayLightTransfer::SetEyeLightImmediate(int physicID, Vector3 relativeRootPosition,
@@ -205,32 +202,27 @@ bool DisplayLightTransfer::Update()
 {
     if (!CheckIsValid()) return false;
     const LightData& target = groups()[targetIndex];
+    ActivateSlotsOf(target);  // another group may have been copied since
     bool moving = LerpTran(curLightData.sssLight.Get(), target.sssLight.Get());
-    Light *fastLight = nullptr, *pointLight = nullptr;
     for (size_t slot = 0; slot < target.lights.size(); ++slot) {
         Light *const live = curLightData.lights[slot].Get(), *const authored = target.lights[slot].Get();
-        if (!live || !live->gameObject().activeInHierarchy()) continue;
-        if (live->type == LightType::FastPoint) {
-            fastLight = live;
-            continue;
-        }
-        if (live->type == LightType::Point && !pointLight) pointLight = live;
-        if (!authored) continue;
+        if (!live || !authored || !live->gameObject().activeInHierarchy() || live->type == LightType::FastPoint) continue;
         moving |= LerpTran(&live->transform(), &authored->transform());
         moving |= LerpLight(live, authored);
         if (live->type == LightType::Directional) live->useCustomShadowDirection = false;
     }
-    if (fastLight) UpdateFastPointLight(*fastLight, pointLight, moving);
+    UpdateFastPointLight();
     return moving;
 }
 
-void DisplayLightTransfer::UpdateFastPointLight(Light& fastLight, const Light* pointLight, bool moving) const
+void DisplayLightTransfer::UpdateFastPointLight() const
 {
-    if (fastPointLightActive && !moving) return;
-    fastLight.SetEnabled(fastPointLightActive && pointLight && pointLight->enabled());
-    if (!fastLight.enabled()) return;
-    fastLight.transform().SetPosition(pointLight->transform().position());
-    SetLightData(&fastLight, pointLight);
+    const Ref<Light> fastLight = FirstLive(LightType::FastPoint), pointLight = FirstLive(LightType::Point);
+    if (!fastLight) return;
+    fastLight->SetEnabled(fastPointLightActive && pointLight && pointLight->IsActiveAndEnabled());
+    if (!fastLight->enabled()) return;
+    fastLight->transform().SetPosition(pointLight->transform().position());
+    SetLightData(fastLight.Get(), pointLight.Get());
 }
 
 float DisplayLightTransfer::Share() const
@@ -241,7 +233,7 @@ float DisplayLightTransfer::Share() const
 bool DisplayLightTransfer::LerpTran(Transform* a, const Transform* b) const
 {
     if (!a || !b) return false;
-    const Pose target = PoseUnderRoot(*b, rootPosition, rootRotation);
+    const Pose target = PoseUnderRoot(*b, root.value_or(Pose{}));
     a->SetPositionAndRotation(Vector3::Lerp(a->position(), target.position, Share()),
                               Quaternion::Lerp(a->rotation(), target.rotation, Share()));
     return !DisplayEasing::Reached(a->position(), target.position, Share()) ||
@@ -273,7 +265,7 @@ void DisplayLightTransfer::SetTransform(Transform* target, const Transform* sour
                                         const Quaternion& rootRotation)
 {
     if (!target || !source) return;
-    const Pose pose = PoseUnderRoot(*source, rootPosition, rootRotation);
+    const Pose pose = PoseUnderRoot(*source, {rootPosition, rootRotation});
     target->SetPositionAndRotation(pose.position, pose.rotation);
 }
 
@@ -316,6 +308,7 @@ void DisplayLightTransfer::SetFastPointLightEnable(bool enable)
 {
     if ((enable && !FirstLive(LightType::FastPoint)) || std::exchange(fastPointLightActive, enable) == enable) return;
     FastPointLights::Switch(FastPointLights::Stage, enable);
+    UpdateFastPointLight();
 }
 
 void DisplayLightTransfer::SetLightsCullingMask(int mask)

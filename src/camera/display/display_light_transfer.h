@@ -6,6 +6,7 @@
 #include <array>
 #include <limits>
 #include <map>
+#include <optional>
 
 namespace Draxen
 {
@@ -17,6 +18,10 @@ class DisplayLightTransfer
 {
 public:
     using Slots = std::array<Ref<Light>, 3>;  // the directional light, then two others
+    struct Pose {
+        Vector3 position;
+        Quaternion rotation;
+    };
 
     int LerpSpeed = 2;  // per second
 
@@ -81,7 +86,7 @@ private:
     void ActivateSlotsOf(const LightData& group);
     bool AllowsEyeLight(size_t index) const;
     void FeedCharacterLight(const Light& light) const;
-    void UpdateFastPointLight(Light& fastLight, const Light* pointLight, bool moving) const;
+    void UpdateFastPointLight() const;
     float Share() const;
     template <class F>
     void ForEachLive(F&& change);
@@ -91,8 +96,7 @@ private:
     std::map<int, Physique> physiques;
     int curPhysicID = 0;
     size_t targetIndex = 0;
-    Vector3 rootPosition;  // authored poses are relative to the root
-    Quaternion rootRotation;
+    std::optional<Pose> root;  // where `SetRoot` has put it; authored poses are relative to it
 
     bool fastPointLightActive = false;  // the live fast point light copies the live point light
     bool eyeLightEnabled = true;

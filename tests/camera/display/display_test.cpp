@@ -149,7 +149,8 @@ TEST_ALONE(StageTest, DragsTurnTheCharacterOrTiltTheCameraUpToItsLimit)
 TEST_ALONE(StageTest, LightsAndCameraSettleAlsoFarFromTheOrigin)
 {
     stage->ResetPlayerModel(2, true, false);  // the character turns to the camera while the stage moves
-    stage->SetRoot({6000, 0, 6000}, 90);
+    for (int time = 0; time < 2; ++time) stage->SetRoot({6000, 0, 6000}, 90);
+    EXPECT_NEAR(GameObject::Find("ShadowMapPlane")->transform().eulerAngles().y, 90, 0.01f);
     EXPECT_AT(camera->transform(), 6004, 1, 6000);
     EXPECT_AT(Live("StageFill").transform(), 6002, 1.5f, 5999);
     stage->SetLightID("evening");
@@ -446,6 +447,39 @@ TEST(DisplayLights, GroupsFillThreeSlotsAndEyeLightsKeepToTheirNumber)
     EXPECT_TRUE(QualitySettings::fastPointLights) << "the stage still needs them";
     lights.SetFastPointLightEnable(false);
     EXPECT_FALSE(QualitySettings::fastPointLights);
+    DestroyNow(&root.gameObject());
+}
+
+TEST(DisplayLights, OnAMovedStageTheChosenGroupAndTheEyeLightsHoldWhoeverComes)
+{
+    Transform &root = Node("root"), &live = Node("curLight", &root);
+    const Light &point = Lamp("point", live), &fast = Lamp("fast", live, LightType::FastPoint),
+                &eye = Lamp("eye", Node("uiCurEyeLight", &root));
+    std::vector<const Light*> authoredEyes;
+    for (const char* id : {"5", "6"}) {
+        Transform& body = Node(id, &root);
+        Lamp("point", Node("1", &body), LightType::Point, 3);
+        Node("dark", &body);
+        authoredEyes.push_back(&Lamp("Eye", body, LightType::Point, static_cast<float>(authoredEyes.size())));
+    }
+    DisplayLightTransfer lights;
+    lights.Init(root, false);
+    lights.SetRoot({100, 0, 0}, Quaternion::Identity, "1", false);
+    for (const int id : {5, 6}) {
+        lights.SetPhysicID(id, false);
+        EXPECT_AT(eye.transform(), 95.0f + static_cast<float>(id), 0, 0);
+        EXPECT_TRUE(eye.IsActiveAndEnabled() && !authoredEyes[0]->IsActiveAndEnabled() && !authoredEyes[1]->IsActiveAndEnabled());
+    }
+    lights.SetLightImediate("1", false);
+    lights.SetFastPointLightEnable(true);
+    EXPECT_AT(fast.transform(), 103, 0, 0);
+
+    lights.SetLight("dark");
+    lights.SetRoot({200, 0, 0}, Quaternion::Identity, "1", false);
+    EXPECT_TRUE(point.IsActiveAndEnabled());
+    lights.Update();
+    EXPECT_FALSE(point.IsActiveAndEnabled() || fast.enabled());
+    lights.SetFastPointLightEnable(false);
     DestroyNow(&root.gameObject());
 }
 
