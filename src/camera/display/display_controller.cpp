@@ -79,11 +79,13 @@ void DisplayController::HoldWorld(bool hold)
         return;
     }
     if (shown == this) LeaveShowMode();
+    FrameRate::Withdraw(this);
     ReturnVirtualCameras();
     if (cameras) cameras->WithdrawPlayerMode(this);
     Manager::DynamicPhysicManager::WithdrawWind(this);
     if (Area::AreaComponent::target == &transform()) Area::AreaComponent::target = nullptr;
     if (AnimatorLod::center != avatarTransform) return;
+    if (Weather::WeatherSystem::ready()) Weather::WeatherSystem::instance().character->ApplyValue(1);
     const auto me = AppFacade::me();
     const Ref<Animator> player = me && me->modelView ? me->modelView->animator() : nullptr;
     AnimatorLod::center = player ? &player->transform() : nullptr;
@@ -92,14 +94,12 @@ void DisplayController::HoldWorld(bool hold)
 void DisplayController::OnEnable()
 {
     SetCameraChangeState(true, cameraMoveTimer);  // it may have been put aside
-    UpdateShaderDefaultProperty();
     if (modelView && !isOfflineMode) AppFacade::lightManager->SetEnvLight();
 }
 
 void DisplayController::OnDisable()
 {
     HoldWorld(false);
-    FrameRate::Withdraw(this);
     if (Weather::WeatherSystem::ready()) Weather::WeatherSystem::instance().character->ApplyValue(1);
 }
 
@@ -184,7 +184,7 @@ void DisplayController::SetControlEnable(bool value)
     enableControl = value;
     SetCameraChangeState(value, 0);
     if (AppFacade::shadowManager) AppFacade::shadowManager->UpdateDefaultShadow();
-    UpdateShaderDefaultProperty();
+    if (isOpen()) UpdateShaderDefaultProperty();
     if (environment.instance) {
         const Ref<Transform> scenery = environment.instance->transform().Find("environment");
         (scenery ? scenery->gameObject() : *environment.instance).SetActive(value);

@@ -19,12 +19,12 @@ void DisplayController::LateUpdate()
     if (!cameraTransfer) CreateCameraTransfer();
     cameraTransfer->sensitivityScale = sensitivityScale;
     cameraTransfer->needAddUpDelta = needAddUpDelta;
-    if (!displayCamera) return;
+    if (!isOpen()) return;
 
     PlaceShadowCentre();
     cameraTransfer->ResetCameraViewResult();
     if ((haveChange || isAlwaysRefresh) && enableControl) Ease();
-    if (isOpen()) Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
+    Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
 }
 
 void DisplayController::ReturnVirtualCameras()
@@ -43,7 +43,7 @@ void DisplayController::Ease()
     const float step = std::min(Time::unscaledDeltaTime, minSimulateStep);
     cameraMoveTimer += step;
     const float share = Mathx::Clamp01(cameraLerpCurve.Evaluate(cameraMoveTimer) * step);
-    if (isOpen()) moving |= EaseShadows(GetCurCamIndex(), share);
+    moving |= EaseShadows(GetCurCamIndex(), share);
     if (!freeCamera) moving |= cameraTransfer->UpdateCameraPosition(share);
     if (moving) return;
     SetCameraChangeState(false, 0);
@@ -71,7 +71,7 @@ void DisplayController::ReInitCameAndLight(int physiqueID)
     if (std::exchange(curPhysiqueID, physiqueID) == physiqueID) return;
     if (lightTransfer) {
         lightTransfer->SetPhysicID(physiqueID, false);
-        if (enableControl) lightTransfer->SetLightImediate("1", true);
+        if (enableControl) lightTransfer->SetLightImediate("1", isOpen());
     }
     if (cameraTransfer) {
         cameraTransfer->SetResetCameraDragY(true);
@@ -91,7 +91,7 @@ void DisplayController::ResetPlayerModel(int index, bool changeImmediate, bool i
     UpdateAAState();
     UpdateDOFState();
     if (changeImmediate) {
-        JumpShadows(GetCurCamIndex());
+        if (isOpen()) JumpShadows(GetCurCamIndex());
         RefreshWeaponState();
     } else {
         SetCameraChangeState(true, 0);

@@ -58,6 +58,7 @@ void DisplayController::EnterShowMode()
 {
     shown = this;
     Game::CharacterUtil::EnableShowMode();
+    UpdateShaderDefaultProperty();
     UpdateAAState();
     UpdateDOFState();
     if (AppFacade::shadowManager) AppFacade::shadowManager->SetNotCustomSoftShadowSampleByLevel(false);
@@ -121,8 +122,7 @@ void DisplayController::JumpShadows(int index)
     curCustomShadowForward = EntryOr(shadowCenterForwardOffset, index, curCustomShadowForward);
     QualitySettings::shadowDistance = EntryOr(shadowDis, index, QualitySettings::shadowDistance);
     ApplyShadowSoftness();
-    if (lightTransfer && index >= 0 && index < std::ssize(shadowBias))
-        lightTransfer->SetShadowBias(shadowBias[static_cast<size_t>(index)]);
+    if (lightTransfer) lightTransfer->SetShadowBias(EntryOr(shadowBias, index, lightTransfer->GetDirLightShadowBias()));
 }
 
 void DisplayController::ApplyShadowSoftness() const

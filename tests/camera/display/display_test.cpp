@@ -292,11 +292,18 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
         EXPECT_EQ(isCalm, Game::ShaderView::isInPlayer);
         EXPECT_EQ(isCalm, AnimatorLod::center == avatar);
         EXPECT_EQ(isCalm, IsInShowMode());
+        EXPECT_EQ(isCalm, ShaderGlobals::GetColor("_CharacterSkinColorScale") == Color::White);
         return isCalm;
     };
     EXPECT_TRUE(holdsWorld());
+    stage->SetLightID("evening");
     camera->gameObject().SetActive(false);
     EXPECT_FALSE(holdsWorld());
+    const Vector4 worldLightDir = ShaderGlobals::GetVector("_CharacterLightDir");
+    stage->SetControlEnable(true);
+    stage->SetRoot({}, 0);
+    EXPECT_FALSE(holdsWorld());
+    EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightDir"), worldLightDir);
     AppFacade::inputManager->InGameCameraZoom(1);
     AppFacade::inputManager->InGameAvaterDrag({50, 0});
     EXPECT_EQ(stage->GetCurCamIndex(), 1);
