@@ -44,29 +44,24 @@ void LookatEyeballView::SetLookatData(Transform* target, Transform* from, IK::Lo
 
 void LookatEyeballView::SetEyeBallTransformBySkeleton(SkeletonView* skeletonView, Transform* skeletonRoot, Transform* avatarRoot)
 {
-    if (!rotates.IsBound() || !randoms.IsBound()) ForceSetEyeBallTransformBySkeleton(skeletonView, skeletonRoot, avatarRoot);
-}
-
-void LookatEyeballView::ForceSetEyeBallTransformBySkeleton(SkeletonView* skeletonView, Transform* skeletonRoot,
-                                                           Transform* avatarRoot)
-{
-    if (!skeletonView && (!skeletonRoot || !avatarRoot)) return;
-    const auto control = [&](std::string_view name) {
-        return skeletonView ? skeletonView->GetBone(name) : avatarRoot->Indexed(name);
+    const auto find = [skeletonView](Transform* root, std::string_view name) {
+        return skeletonView ? skeletonView->GetBone(name) : root ? root->Indexed(name) : nullptr;
     };
-    EyeballInit(skeletonView ? Pair{skeletonView->GetEyeBallBone(true), skeletonView->GetEyeBallBone(false)}
-                             : Pair{skeletonRoot->Indexed("Bn_Eye_Eyeball_L"), skeletonRoot->Indexed("Bn_Eye_Eyeball_R")},
-                {control(BN_EYE_ROTATE_L), control(BN_EYE_ROTATE_R)}, {control(BN_EYE_RANDOM_L), control(BN_EYE_RANDOM_R)});
+    EyeballInit({find(skeletonRoot, "Bn_Eye_Eyeball_L"), find(skeletonRoot, "Bn_Eye_Eyeball_R")},
+                {find(avatarRoot, BN_EYE_ROTATE_L), find(avatarRoot, BN_EYE_ROTATE_R)},
+                {find(avatarRoot, BN_EYE_RANDOM_L), find(avatarRoot, BN_EYE_RANDOM_R)});
 }
 
 void LookatEyeballView::EyeballInit(const Pair& eyeballBones, const Pair& rotateBones, const Pair& randomBones)
 {
     eyeballs = eyeballBones[0] && eyeballBones[1] ? eyeballBones : Pair{};
-    if (randomBones != randoms.bones) randoms.Bind(randomBones);  // or the present turn would become the rest
-    if (rotateBones[0] && rotateBones[1]) {
-        if (rotateBones == rotates.bones) return;
-        ResetEyeballLookAt();
+    const auto rest = randoms.rest;
+    randoms.Bind(randomBones);
+    for (size_t side = 0; side < rest.size(); ++side) {  // what a face hasn't moved may still be wandering
+        if (curData && randoms.rest[side] == WanderingFrom(rest[side])) randoms.rest[side] = rest[side];
     }
+    if (rotateBones == rotates.bones) return;
+    ResetEyeballLookAt();
     rotates.Bind(rotateBones);
 }
 
@@ -191,15 +186,19 @@ void LookatEyeballView::ResetEyeballLookAtSlow()
 
 void LookatEyeballView::EyeBallRandomLateUpdate()
 {
-    const AnimationCurve &curveX = curData->eyeRandomMoveXCurve, &curveZ = curData->eyeRandomMoveZCurve;
-    if (!randoms.IsBound() || curveX.length() == 0 || curveZ.length() == 0) return;
+    const AnimationCurve& curveZ = curData->eyeRandomMoveZCurve;
+    if (!randoms.IsBound() || curData->eyeRandomMoveXCurve.length() == 0 || curveZ.length() == 0) return;
     eyeRandomTimer += Time::deltaTime;
     if (eyeRandomTimer > curveZ.keys().back().time) eyeRandomTimer = 0;
-
-    const Vector3 offset{Mathx::Clamp(-curveX.Evaluate(eyeRandomTimer), -curData->eyeballYaw, curData->eyeballYaw), 0,
-                         Mathx::Clamp(curveZ.Evaluate(eyeRandomTimer), -curData->eyebalRoll, curData->eyebalRoll)};
     for (size_t side = 0; side < randoms.bones.size(); ++side)
-        randoms.bones[side]->SetLocalEulerAngles(randoms.rest[side].EulerAngles() + offset);
+        randoms.bones[side]->SetLocalRotation(WanderingFrom(randoms.rest[side]));
+}
+
+Quaternion LookatEyeballView::WanderingFrom(const Quaternion& rest) const
+{
+    const float x = -curData->eyeRandomMoveXCurve.Evaluate(eyeRandomTimer), yaw = curData->eyeballYaw;
+    const float z = curData->eyeRandomMoveZCurve.Evaluate(eyeRandomTimer), roll = curData->eyebalRoll;
+    return Quaternion::Euler(rest.EulerAngles() + Vector3{Mathx::Clamp(x, -yaw, yaw), 0, Mathx::Clamp(z, -roll, roll)});
 }
 
 void LookatEyeballView::UpdateEyeBallBn()

@@ -19,9 +19,7 @@ public:
 
     void SetLookatData(Transform* lookTo, Transform* lookFrom, IK::LookAtData* data);
     void SettLookToTran(const Ref<Transform>& target) { lookTo = target; }
-    void SetEyeBallTransformBySkeleton(SkeletonView* skeletonView, Transform* skeletonRoot,
-                                       Transform* avatarRoot);  // unless bound
-    void ForceSetEyeBallTransformBySkeleton(SkeletonView* skeletonView, Transform* skeletonRoot, Transform* avatarRoot);
+    void SetEyeBallTransformBySkeleton(SkeletonView* skeletonView, Transform* skeletonRoot, Transform* avatarRoot);
     void DestroyView() { ResetAllEyeballLookAtImmediate(); }
 
     void SetEnableLookToTarget(bool enable, bool resetImmediate);
@@ -56,6 +54,7 @@ private:
     void UpdateEyeballRotationToTarget();
     void ClampToLimits(Transform& control, const Quaternion& rest) const;
     void EyeBallRandomLateUpdate();
+    Quaternion WanderingFrom(const Quaternion& rest) const;
     void UpdateEyeBallBn();
     void TurnEyeballs(float share);
 

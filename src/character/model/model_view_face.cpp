@@ -58,8 +58,7 @@ void ModelView::OnFaceBoneChange()
     UpdateFacialViewAnimationEyeball();
     const auto* lookAt = dynamic_cast<const LookAtView*>(lookAtView.Get());
     if (!lookAt || !lookAt->lookatEyeballView || !skeletonView) return;
-    Transform* root = skeletonView->skeletonRoot.Get();
-    lookAt->lookatEyeballView->ForceSetEyeBallTransformBySkeleton(skeletonView.Get(), root, root);
+    lookAt->lookatEyeballView->SetEyeBallTransformBySkeleton(skeletonView.Get(), nullptr, nullptr);
     lookAt->lookatEyeballView->UpdateEyeBallBnImmediate();
 }
 

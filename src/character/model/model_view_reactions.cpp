@@ -90,6 +90,7 @@ void ModelView::OnFaceModelChanged()
         SetNPCFaceMaterials();
         npcCombineView->RefreshNPCChangeFaceTexture(shaderView.Get(), face.Get());
     }
+    OnFaceBoneChange();
     UpdateNPCEyeballFacialAnimationRotateOffset();
     shaderView->RefreshTransparentMaterials();
     shaderView->RefreshSSSStencilPassEnabled(face.Get(), GetBodyPartSkinnedMeshRenderer().Get());

@@ -1,8 +1,12 @@
 #include "face_test.h"
 
+#include "character/animation/ik/ilookat_view.h"
+#include "character/animation/lookat_manager.h"
 #include "character/face/sculpting/facial_adjust_view.h"
 #include "character/face/sculpting/facial_constraint_view.h"
 #include "character/face/sculpting/facial_data.h"
+#include "core/text.h"
+#include "resources/resources_manager.h"
 #include "script/lua_arr_access.h"
 
 #include <map>
@@ -141,6 +145,67 @@ TEST_ALONE(FaceTest, OnlySculptShapesAreWrittenAndTheyGoWithTheFace)
     face->RefreshBlendShapeController(renderer.Get());
     face->SetFace(nullptr, 0);
     EXPECT_EQ(renderer->GetBlendShapeWeight(1), 0);
+}
+
+/// A face lays the controls of the skeleton anew, or brings its own where the skeleton has none.
+TEST_ALONE(FaceTest, EyesLookAndWanderWithTheControlsOfTheLatestFace)
+{
+    const auto load = [](std::string_view part) {
+        return AppFacade::resManager->LoadAsset<GameObject>(Format("Character/10004/prefabs/10004_{0}.prefab", part), -1);
+    };
+    const auto addControl = [](Transform& parent, std::string_view name, float roll) -> Transform& {
+        Transform& control = GameObject::Create(name)->transform();
+        control.SetParent(&parent, false);
+        control.SetLocalEulerAngles({0, 0, roll});
+        return control;
+    };
+    const auto wear = [&](int faceId) {
+        model->ChangeModel(WithFace(faceId).Get());
+        Settle(model);
+    };
+    const auto roll = [&] { return Bone("Avatar_Eye_Eyeball_L")->localEulerAngles().z; };
+    const Ref<Transform> head = load("10000_face")->transform().Find("Bip001 Head/Bn_Head_Center");
+    for (const char* side : {"L", "R"}) addControl(*head, Format("Avatar_Eye_Eyeball_{0}", side), 110);
+    const auto look = [&] { AppFacade::lookatManager->LoadConfig(model.Get(), "zovi/Lookat_10004"); };
+
+    model = Dressed(WithFace(1));
+    look();
+    AppFacade::lookatManager->SetLookatEyeballRandomEnable(model.Get(), true);
+    Play(2);
+    EXPECT_NEAR(roll(), 96, 0.1);
+    wear(Customisable);
+    Play(FRAME);
+    EXPECT_NEAR(roll(), 116, 0.1);
+    model->InitFacialView(64, false, false);
+    model->facialView->SetBoneWithBoneID(Nose, Scale, {50, 0, -25}, 1);
+    model->facialView->ApplyBoneChange();
+    AppFacade::lookatManager->SetLookatEyeballRandomEnable(model.Get(), false);
+    EXPECT_NEAR(roll(), 110, 0.1) << "a shape that leaves the eyes alone doesn't take their present turn for their rest";
+    Remove(model);
+
+    std::vector<Ref<Transform>> bones;
+    load("skeleton")->Collect(bones, true);
+    for (const Ref<Transform>& bone : bones) {
+        if (bone->NameContains("Avatar_Eye") || bone->NameContains("Eyeball_Rotate")) bone->gameObject().name = "unused";
+    }
+    for (const char* face : {"1_face", "10000_face"}) {
+        for (const char* side : {"L", "R"}) {
+            const std::string name = Format("Avatar_Eye_Eyeball_{0}", side);
+            const Ref<Transform> own = load(face)->transform().Indexed(name);
+            Transform& eye = own ? *own : addControl(load(face)->transform(), name, 0);
+            addControl(addControl(eye, Format("Eyeball_Rotate_{0}", side), 0), "aim", 0);
+        }
+    }
+    model = Dressed(WithFace(1));
+    look();
+    const Ref<GameObject> target = GameObject::Create("target");
+    target->transform().SetPosition(model->transform().TransformPoint({1, 1.7f, 3}));
+    model->lookAtView->SetLookAtTarget(&target->transform(), 1);
+    for (const int faceId : {Customisable, 1}) {
+        wear(faceId);
+        Play(1);
+        EXPECT_NE(Bone("Eyeball_Rotate_L")->localRotation(), Quaternion::Identity) << faceId;
+    }
 }
 
 TEST(FacialView, AddsUpTheEyesRotations)
