@@ -106,6 +106,7 @@ TEST_F(ComponentTest, PropsScrollRockAndTakeTheirValues)
     Renderer& prop = Glowing();
     const auto scrolling = prop.gameObject().AddComponent<PeltoUvAnimation>();
     scrolling->fScrollSpeedX = 0.5f;
+    prop.SetSharedMaterial(New<Material>(*prop.sharedMaterial()).Get());  // as a model does with what it shows
     prop.gameObject().AddComponent<GrassUVoffset>()->uvOffset = 3;
     prop.gameObject().AddComponent<TreeShadow>()->attachShadowMask = 0.25f;
     prop.gameObject().AddComponent<RandomWaveThings>();

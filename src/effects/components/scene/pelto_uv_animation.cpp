@@ -19,8 +19,9 @@ void PeltoUvAnimation::SetIsEnable(bool enable)
 
 void PeltoUvAnimation::Awake()
 {
-    if (const auto renderer = gameObject().GetComponent<Renderer>()) materials = renderer->materials();
-    for (const Ref<Material>& material : materials) {
+    renderer = gameObject().GetComponent<Renderer>();
+    if (!renderer) return;
+    for (const Ref<Material>& material : renderer->materials()) {
         if (material) material->SetTextureScale("_MainTex"_id, {fTilingX, fTilingY});
     }
 }
@@ -29,14 +30,14 @@ void PeltoUvAnimation::UpdateFrame()
 {
     constexpr float tickInterval = 1 / 30.0f;
     tickPassed += Time::deltaTime;
-    if (tickPassed < tickInterval) return;
+    if (tickPassed < tickInterval || !renderer) return;
     const float seconds = std::exchange(tickPassed, 0);
     if (fDurationTime < 0) return Log::Write(LogType::Message, "'fDurationTime' is wrong!");
 
     const float amount = fDurationTime > 0 ? scrollCurve.Evaluate(Time::time / fDurationTime) : seconds;
     offsetX += fScrollSpeedX * amount;
     offsetY += fScrollSpeedY * amount;
-    for (const Ref<Material>& material : materials) {
+    for (const Ref<Material>& material : renderer->sharedMaterials()) {  // its model may have replaced them
         if (material) material->SetTextureOffset("_MainTex"_id, {fStartOffsetX + offsetX, fStartOffsetY + offsetY});
     }
 }

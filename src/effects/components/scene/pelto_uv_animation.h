@@ -28,7 +28,7 @@ protected:
     void Update() override { isEnable_ ? UpdateFrame() : SetEnabled(false); }
 
 private:
-    std::vector<Ref<Material>> materials;  // the renderer's own
+    Ref<Renderer> renderer;
     float tickPassed = 0, offsetX = 0, offsetY = 0;
     bool isEnable_ = true;
 };
