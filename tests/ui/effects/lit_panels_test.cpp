@@ -339,6 +339,11 @@ TEST_ALONE(LitPanels, TheBurnRunsWithTheClosingClipAndWaterSurvivesAnUprightDevi
     EXPECT_EQ(burn->combustMaterial->GetFloat("_UStrength"), 4);
     EXPECT_EQ(water->simMat->GetVector("_GyroVec").w, 0);
     EXPECT_EQ(ShaderGlobals::GetTexture("_WaveRT")->width(), 100);
+    const auto wider = Child(panel);
+    wider->rectTransform()->SetSizeDelta({9999, 100});
+    wider->AddComponent<UIwaterSim2D>();
+    Play(0.2);
+    EXPECT_EQ(ShaderGlobals::GetVector("_BkgScle").x, 1) << "of the vessel whose waves are shown";
     DestroyNow(panel.Get());
     EXPECT_EQ(RenderTexture::lentCount(), lent);
 }

@@ -50,6 +50,7 @@ void UIwaterSim2D::FixedUpdate()
     grav += slopeChange * Mathx::Clamp01(buffer);
     simMat->SetVector("_GyroVec"_id, {pitchChange, point.y, -slope, slopeChange});
     ShaderGlobals::SetTexture("_WaveRT"_id, waves.Step(*simMat).Get());
+    OnRectDimensionsChanged();  // the scale goes with the waves, whichever vessel wrote it last
 }
 
 void UIwaterSim2D::Describe(TypeBuilder<UIwaterSim2D>& t)
