@@ -104,6 +104,7 @@ TEST_ALONE(CameraEffects, WhomASkillSparesDarkensAgainWhenNoSkillSparesHim)
     ASSERT_TRUE(PlayUntil("nell.entity and nell.entity:GetBone('villager')"));
     const auto target = AppFacade::entityManager->GetEntity(Lua<uint32_t>("nell.entity.id"));
     const auto skin = target->modelView->gameObject().InChildren<Renderer>(true);
+    const auto own = me->modelView->gameObject().InChildren<Renderer>(true);
     const auto isDarkened = [&] { return skin->sharedMaterial()->GetFloat("_DarkCharacterCtrl") == 1; };
     ASSERT_TRUE(isDarkened());
 
@@ -117,6 +118,7 @@ TEST_ALONE(CameraEffects, WhomASkillSparesDarkensAgainWhenNoSkillSparesHim)
     locked.Set(Slot(1), 0);
     model->StopEffect();
     EXPECT_TRUE(isDarkened());
+    EXPECT_EQ(own->sharedMaterial()->GetFloat("_DarkCharacterCtrl"), 0) << "the player is spared as before";
     me->RegLockIdAccess(nullptr);
 
     const auto next = GameObject::Create("next")->AddComponent<ParticleEffect::ParticleEffectModel>();
@@ -127,8 +129,15 @@ TEST_ALONE(CameraEffects, WhomASkillSparesDarkensAgainWhenNoSkillSparesHim)
     EXPECT_FALSE(isDarkened());
     model->StopEffect();
     EXPECT_FALSE(isDarkened()) << "another skill of the same caster still spares him";
+    next->darkWorldCurve = {{0, 0.5f}};
+    next->PlayEffect(me.Get(), true);
+    EXPECT_TRUE(isDarkened()) << "it has another caster now";
+
+    Play(FRAME);
+    EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0.5f);
+    DestroyNow(camera().GetComponent<ParticleEffect::ParticleEffectBehaviour>().Get());
     next->StopEffect();
-    EXPECT_TRUE(isDarkened());
+    EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0) << "the camera went first, as in a change of scene";
 }
 
 TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOverTheManager)

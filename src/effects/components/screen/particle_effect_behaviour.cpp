@@ -25,9 +25,7 @@ using Game::ShaderView;
 
 void ParticleEffectBehaviour::Accompaniment::Start(GameObject* starter, const AnimationCurve& shape)
 {
-    owner = starter;
-    curve = shape;
-    startTime = Time::time;
+    *this = {starter, shape, Time::time};
 }
 
 bool ParticleEffectBehaviour::Accompaniment::Stop(GameObject* stopper)
@@ -53,6 +51,7 @@ void ParticleEffectBehaviour::OnEnable()
 
 void ParticleEffectBehaviour::OnDisable()
 {
+    Darken(0);
     RuntimeUtilities::DestroyVolume(std::exchange(ppv, nullptr), true, true);
 }
 

@@ -41,6 +41,7 @@ Ref<ParticleEffectBehaviour> ParticleEffectModel::effectPlayer()
 void ParticleEffectModel::PlayEffect(Entity* caster, bool isMainPlayer)
 {
     if (!isMainPlayer && !isGlobalEffect) return;
+    StopDarkWorld();  // of the former caster
     entity = caster;
     PlayEffect();
 }
@@ -85,7 +86,6 @@ void ParticleEffectModel::StartDarkWorld()
     for (const Ref<Entity>& lit : {entity, target}) {
         if (Entites::Live(lit)) lit->RestoreDarkWorldAffectedEntityWithSkill();
     }
-    std::erase(darkening, this);
     darkening.emplace_back(this);
     SetDarkWorldMode(true);
 }
@@ -95,7 +95,8 @@ void ParticleEffectModel::StopDarkWorld()
     if (std::erase(darkening, this) == 0) return;
     for (const Ref<Entity>& lit : {entity, target}) {
         const auto keepsLit = [&](const auto& other) { return other->entity == lit || other->target == lit; };
-        if (Entites::Live(lit) && std::ranges::none_of(darkening, keepsLit)) lit->SetDarkWorldAffectedEntityWithSkill();
+        if (!Entites::Live(lit) || lit->isMainPlayer()) continue;  // no skill darkens him
+        if (std::ranges::none_of(darkening, keepsLit)) lit->SetDarkWorldAffectedEntityWithSkill();
     }
     SetDarkWorldMode(!darkening.empty());
 }
