@@ -257,8 +257,11 @@ TEST_F(ComponentTest, AdaptersDissolveAndClipsReachMaterials)
     floats.propertiesList[2].SetPropertyName("_Glow");
     floats.RemoveProperty(0);
     const auto clip = New<AnimationClip>();
+    clip->legacy = true;
     clip->SetCurve("", "MaterialPropertyExposer", "floatProperty1", {{0, 7}});
-    clip->Sample(timed.gameObject(), 0);
+    const auto player = timed.gameObject().AddComponent<ClipPlayer>();
+    player->defaultClip = clip;
+    player->Play();
     const auto bind = [](auto& handler, const char* property) {
         handler.AddProperty();
         handler.propertiesList[0].SetPropertyName(property);

@@ -83,7 +83,7 @@ void MaterialPropertyExposer::InitRenderer()
     if (!renderer) Log::Write(LogType::Error, "renderer is null");
 }
 
-void MaterialPropertyExposer::Update()
+void MaterialPropertyExposer::LateUpdate()
 {
     if (!renderer) return;
     const auto& sharedMaterials = renderer->sharedMaterials();  // it may have got copies of its own

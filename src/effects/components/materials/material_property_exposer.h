@@ -74,7 +74,7 @@ public:
 
 protected:
     void OnEnable() override { InitRenderer(); }
-    void Update() override;
+    void LateUpdate() override;  // after the clips
 
 private:
     Ref<Renderer> renderer;
