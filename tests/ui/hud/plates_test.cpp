@@ -209,6 +209,16 @@ TEST_ALONE(Plates, DriveBarsBubblesAndEffects)
         "Draxen.TopLogos.TopLogoManager.SetToplogoArgAccess(access)");
     board->FindTextMeshs();
     Play(FRAME);
+    const auto next = PlateAt(HOME);
+    next->SetHomeFarmStateInfo("of its former owner", Manager::GameManager::GameTime() + 9);
+    next->SetDebugInfo("of its former owner");
+    next->OnRecycle();
+    next->OnGet();
+    next->AttachNode(50, *board, true);
+    Play(2 * FRAME);
+    EXPECT_NE(board->GetTextMesh(49)->text(), "of its former owner");
+    EXPECT_EQ(next->transform().Find("Debug")->gameObject().GetComponent<HeadTextMesh>()->text(), "");
+    next->DetachNode(50);
     plate->AttachNode(50, *board, true);
     plate->SetHomeFarmStateInfo("ripe in {0}", Manager::GameManager::GameTime() + 3725.5);
     EXPECT_EQ(board->GetTextMesh(49)->text(), "ripe in 01:02:05");
@@ -277,6 +287,8 @@ TEST_ALONE(Plates, HideTheirPiecesWhileTheGameAsksForIt)
     EXPECT_FALSE(isShown(warning)) << "a bubble shows";
     plate->DetachNode(29);
     EXPECT_TRUE(isShown(warning));
+    plate->StartDialogAlpha(0, 1, 0.01f);
+    EXPECT_TRUE(isShown(warning)) << "there is no bubble any more";
 }
 
 TEST_ALONE(Plates, StayFaintWhenANodeComesLate)

@@ -59,6 +59,8 @@ void TopLogo::Clear()
     entityTitle.clear();
     missing_ = false;
     info = {};
+    countdown = {};
+    if (debugInfo) debugInfo->SetText({});
     RemoveInteraction();
     RemovePhotograph();
     OnEndSocial();

@@ -15,11 +15,6 @@ static void SetBarLength(const Ref<HeadTextMesh>& bar, float length)
     Hud::SetScaleOf(bar, {length, 1, 1});
 }
 
-static bool IsActive(const Ref<Transform>& part)
-{
-    return part && part->gameObject().activeSelf();
-}
-
 // ---- Health and buff
 
 void TopLogo::OnInfoNodeAttached(TopLogoNode& node)
@@ -33,8 +28,7 @@ void TopLogo::OnInfoNodeAttached(TopLogoNode& node)
     info.healReduceShieldProgress = node.GetTextMesh(TOPLOGO_INFO_NODE_HEAL_REDUCE_SHIELD_PROGRESS);
     info.buffProgress = node.GetTextMesh(TOPLOGO_INFO_NODE_BUFF_PROGRESS);
     Hud::ShowByScale(info.buffNode, false);
-    info.hpVisible = IsActive(info.hpNode);
-    info.buffVisible = IsActive(info.buffNode);
+    info.hpVisible = info.hpNode && info.hpNode->gameObject().activeSelf();
 }
 
 void TopLogo::SetHpVisible(bool shown)
@@ -89,8 +83,7 @@ void TopLogo::UpdateBuffVisible()
 
 void TopLogo::UpdateBuff() const
 {
-    if (info.buffVisible && info.existBuff)
-        SetBarLength(info.buffProgress, Mathx::Clamp01((info.buffEndTime - Time::time) / info.buffTotalTime));
+    if (info.buffVisible) SetBarLength(info.buffProgress, Mathx::Clamp01((info.buffEndTime - Time::time) / info.buffTotalTime));
 }
 
 void TopLogo::RefreshCaptureProgressValue(float value)
@@ -117,6 +110,7 @@ void TopLogo::OnAttachDialogNode(TopLogoNode& node, int nodeAlphaIndex)
 
 void TopLogo::StartDialogAlpha(float from, float to, float duration)
 {
+    if (!dialog.node) return;
     dialog.srcAlpha = Mathx::Clamp01(from);
     dialog.tgtAlpha = Mathx::Clamp01(to);
     dialog.duration = duration;

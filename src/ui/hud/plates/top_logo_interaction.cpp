@@ -62,7 +62,6 @@ void TopLogo::InitInteraction()
     node->SetNameTitle(entityName, entityTitle);
     RefreshNodeVisible();
     RefreshForceHide();
-    node->UpdateInteractiveNameVisible();
 }
 
 void TopLogo::RefreshForceHide() const
