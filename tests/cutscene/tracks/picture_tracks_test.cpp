@@ -71,6 +71,7 @@ TEST_ALONE(PictureTracks, TheCameraCrossFadesBetweenShotsAndGoesBackToThePlayer)
     EXPECT_NEAR(camera().transform().position().x, 15, 0.01);
     EXPECT_NEAR(camera().transform().eulerAngles().y, 45, 0.1);
     EXPECT_NEAR(camera().fieldOfView, 40, 0.01);
+    EXPECT_NEAR(QualitySettings::shadowDistance, (7 + shadowDistance) / 2, 0.01) << "the second shot leaves the game's";
     EXPECT_TRUE(AppFacade::jobStreamManager->ProxyEnabled());
 
     At(5.5);

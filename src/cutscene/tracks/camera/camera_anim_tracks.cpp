@@ -206,7 +206,7 @@ public:
         const Shot shot = BlendInputs(node);
         if (shot.state.weight > 0) {
             SteerStreaming(shot, static_cast<float>(node.duration() - node.time()));
-            ApplyShadowDistance(shot.shadowDistance);
+            ApplyShadowDistance(shot);
             vcam->UpdateCameraState(shot.state.position, shot.state.rotation, shot.state.fov, shot.state.weight);
         }
         VirtualCameraProcessor::master().ForceProcess();
@@ -223,6 +223,7 @@ private:
     struct Shot {
         CameraState state;
         float streamingRange = 0, shadowDistance = 0;
+        float shadowWeight = 0;  // of the clips that set a distance
     };
 
     static Shot BlendInputs(Playable node)
@@ -233,7 +234,9 @@ private:
             if (input.weight == 0) continue;
             const CameraAnimBehaviour& rig = input.behaviour;
             shot.streamingRange += input.weight * static_cast<float>(rig.loadSceneRange);
-            shot.shadowDistance += input.weight * rig.shadowDistance;
+            const float shadowWeight = rig.shadowDistance > 0 ? input.weight : 0;
+            shot.shadowDistance += shadowWeight * rig.shadowDistance;
+            shot.shadowWeight += shadowWeight;
 
             const bool isFirst = sum.weight == 0;
             const Quaternion turn = NearTo(isFirst ? Quaternion::Identity : shot.state.rotation, rig.currentRotation());
@@ -265,11 +268,13 @@ private:
         if (const auto streaming = AppFacade::jobStreamManager) streaming->CloseProxy();
     }
 
-    void ApplyShadowDistance(float distance)
+    /// The game's own distance makes up what is missing to 1, as in the light on characters.
+    void ApplyShadowDistance(const Shot& shot)
     {
-        if (distance <= 0 || !AppFacade::qualityManager || !AppFacade::qualityManager->current) return;
+        if (shot.shadowWeight <= 0 || !AppFacade::qualityManager || !AppFacade::qualityManager->current) return;
         shadowDistance.Borrow(&QualitySettings::shadowDistance);
-        Manager::ShadowManager::UpdateShadowDistance(distance, false);
+        const float own = QualitySettings::shadowDistance * std::max(1 - shot.shadowWeight, 0.0f);
+        Manager::ShadowManager::UpdateShadowDistance(shot.shadowDistance + own, false);
     }
 
     void Push()
