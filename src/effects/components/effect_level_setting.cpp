@@ -29,18 +29,14 @@ static Ref<Renderer> RendererOf(EffectUnit& unit)
 {
     switch (unit.targetType) {
         case UnitType::MeshRenderer: return GetComp<MeshRenderer>(unit);
-        case UnitType::Particle: return GetComp<Renderer>(unit);
+        case UnitType::Particle:
+            if (const auto part = unit.target->GetComponent<AddPostPart>()) return part->renderer();  // also before it wakes
+            return GetComp<Renderer>(unit);
         case UnitType::TrailRenderer: return GetComp<TrailRenderer>(unit);
         case UnitType::SkinnedMeshRenderer: return GetComp<SkinnedMeshRenderer>(unit);
         case UnitType::SpriteRenderer: return GetComp<SpriteRenderer>(unit);
         default: return nullptr;
     }
-}
-
-/// What draws the unit for a mask of the screen.
-static Ref<AddPostPart> MaskPartOf(const EffectUnit& unit)
-{
-    return unit.targetType == UnitType::Particle ? unit.target->GetComponent<AddPostPart>() : nullptr;
 }
 
 bool EffectLevelSetting::IsVisible(EffectUnit& unit)
@@ -55,10 +51,7 @@ void EffectLevelSetting::SetVisible(EffectUnit& unit, bool visible)
     if (!unit.target) return;
     const Ref<Renderer> renderer = RendererOf(unit);
     if (!renderer) return unit.target->SetActive(visible);
-    if (const auto part = MaskPartOf(unit))  // its renderer doesn't tell whether it shows
-        part->SetShown(visible);
-    else
-        renderer->SetEnabled(visible);
+    renderer->SetEnabled(visible);
     renderer->shadingRate = ShadingRate::TwoByOne;
 }
 
@@ -70,7 +63,7 @@ void EffectLevelSetting::Show(EffectLevel target)
     for (EffectUnit& unit : units) {
         const bool fits = unit.level == EffectLevel::OnlyFunc ? shown == EffectLevel::Func : unit.level <= shown;
         const bool visible = fits && appearanceLodLevel != LODLevel::LODLevel2;
-        if (unit.target && (IsVisible(unit) != visible || MaskPartOf(unit))) SetVisible(unit, visible);
+        if (unit.target && IsVisible(unit) != visible) SetVisible(unit, visible);
     }
 }
 

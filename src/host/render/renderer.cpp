@@ -92,6 +92,11 @@ void Renderer::SetLeftOut(int reasons)
     List(!leftOut_ && IsActiveAndEnabled());
 }
 
+bool Renderer::IsWantedOn(LayerMask layers) const
+{
+    return IsActiveAndEnabled() && !(leftOut_ & Covered) && layers.Contains(gameObject().layer);
+}
+
 void Renderer::List(bool isDrawn)
 {
     if (isDrawn == (place >= 0)) return;
@@ -292,7 +297,7 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
     });
     t.Method<Access::None>("OnShelved", [](Renderer& renderer, Shared* noted) {
         const Look& look = static_cast<Look&>(*noted);
-        renderer.SetLeftOut(0);
+        renderer.LeaveOut(Covered, false);
         renderer.blocks = look.blocks;
         renderer.keywords_ = look.keywords;
         for (const auto& [own, before] : look.materials) {

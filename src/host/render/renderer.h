@@ -50,6 +50,8 @@ public:
     void LeaveOut(LeftOut reason, bool isOut) { SetLeftOut(isOut ? leftOut_ | reason : leftOut_ & ~reason); }
     void SetLeftOut(int reasons);
     int leftOut() const { return leftOut_; }
+    /// What draws it apart asks this: whether a camera with these layers would draw it, were it in view.
+    bool IsWantedOn(LayerMask layers) const;
 
     bool isVisible() const { return seen; }  // by a camera in the last frame
     /// Also one that has only just been shown, at which no camera has looked yet.

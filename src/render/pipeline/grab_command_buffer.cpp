@@ -140,12 +140,14 @@ void GrabCommandBuffer::OnPreRender()
     UVnoiseManager& masks = UVnoiseManager::GetInstance();
     OffscreenRenderManager& passes = OffscreenRenderManager::GetInstance();
     if (!passes.CheckGrabCBRegistered(this)) Register();
-    const bool isReordered = masks.UpdateDistance();
-    if (isReordered || (masks.noiseSupported && masks.dirty)) passes.setAllGrabCommandBufferDirty();  // all draw the masks
-    if (!isDirty) return;
-    CleanUp();
-    Rebuild();
-    isDirty = false;
+    masks.UpdateDistance();
+    if (masks.noiseSupported && masks.dirty) passes.setAllGrabCommandBufferDirty();  // all draw the masks
+    if (std::exchange(isDirty, false)) {
+        CleanUp();
+        Rebuild();
+    }
+    if (ShaderGlobals::IsKeywordEnabled(KEYWORD_UV_NOISE)) RecordNoise();
+    if (ShaderGlobals::IsKeywordEnabled(KEYWORD_CLEAR_COLOR)) RecordClearColor();
 }
 
 void GrabCommandBuffer::OnDestroy()
@@ -280,19 +282,18 @@ void GrabCommandBuffer::BuildOffscreenBack()
 
 void GrabCommandBuffer::BuildNoise()
 {
-    const bool hasParts = !UVnoiseManager::GetInstance().noiseRenderParts.empty();
-    if (hasParts)
-        RecordNoise();
+    const bool isOn = QualityManager::GetIfUVnoiseOn() && !UVnoiseManager::GetInstance().noiseRenderParts.empty();
+    if (isOn)
+        targetCamera->AddCommandBuffer(BeforeTransparent, noise);
     else
         ShaderGlobals::SetTexture("_UVNoiseTex"_id, Texture2D::black().Get());
-    const bool isOn = hasParts && QualityManager::GetIfUVnoiseOn();
-    if (isOn) targetCamera->AddCommandBuffer(BeforeTransparent, noise);
     ShaderGlobals::keywords().Set(KEYWORD_UV_NOISE, isOn);
 }
 
 void GrabCommandBuffer::RecordNoise()
 {
     const PropertyId mask = "_UVNoiseTex"_id;
+    noise->Clear();
     Claim(*noise, mask, ScaledSize(*targetCamera, SupportSeparateAlpha() ? 1 / 2.0f : 1 / 3.0f),
           SupportSeparateAlpha() ? RenderTextureFormat::R8 : RenderTextureFormat::ARGB32);
     noise->SetRenderTarget(mask);
@@ -301,7 +302,7 @@ void GrabCommandBuffer::RecordNoise()
     const UVNoiseQualityLevel level =
         AppFacade::qualityManager ? AppFacade::qualityManager->settings().postProcess.uvnoiseLevel : UVNoiseQualityLevel::None;
     for (const UVnoiseManager::renderPart& part : UVnoiseManager::GetInstance().noiseRenderParts) {
-        if (!part.renderer || !part.mat) continue;  // those out of view may come into it: the buffer stays
+        if (!part.IsSeenBy(*targetCamera)) continue;
         checkDepthClip(level, *part.mat);
         noise->DrawRenderer(part.renderer.Get(), part.mat.Get());
     }
@@ -314,12 +315,10 @@ void GrabCommandBuffer::BuildClearColor()
     const bool high = QualityManager::GetIfClearColorOn();
     masks.UpdateClearColorLOD(high);
     const bool isOn = high && !masks.clearColorRenderPartsList.empty();
-    if (isOn) {
-        RecordClearColor();
+    if (isOn)
         targetCamera->AddCommandBuffer(BeforeTransparent, clearColor);
-    } else {
+    else
         ShaderGlobals::SetTexture("_ClearAndFresnelTex"_id, Texture2D::black().Get());
-    }
     ShaderGlobals::keywords().Set(KEYWORD_CLEAR_COLOR, isOn);
 }
 
@@ -327,12 +326,13 @@ void GrabCommandBuffer::RecordClearColor()
 {
     const PropertyId mask = "_ClearAndFresnelTex"_id, depth = "_ClearColorDepth"_id;
     const Vector2Int size = ScaledSize(*targetCamera, 0.75f);
+    clearColor->Clear();
     Claim(*clearColor, mask, size, RenderTextureFormat::ARGB32);
     Claim(*clearColor, depth, size, RenderTextureFormat::Depth, 16);
     clearColor->SetRenderTarget(mask, depth);
     clearColor->ClearRenderTarget(true, true, BlackAlpha);
     for (const UVnoiseManager::renderPart& part : UVnoiseManager::GetInstance().clearColorRenderPartsList) {
-        if (part.renderer && part.mat) clearColor->DrawRenderer(part.renderer.Get(), part.mat.Get());
+        if (part.IsSeenBy(*targetCamera)) clearColor->DrawRenderer(part.renderer.Get(), part.mat.Get());
     }
     PublishAndRelease(*clearColor, mask);
     clearColor->ReleaseTemporary(depth);

@@ -27,7 +27,8 @@ inline constexpr char KEYWORD_CLEAR_COLOR[] = "CLEAR_COLOR";
 enum class CommandBufferState : int { NONE, GRAB_ONLY, GRAB_AND_OFFSCREEN };
 
 /// The work of the camera on its object between the opaque and the transparent geometry: a copy of the picture for the
-/// water, particles and clouds at a reduced size, small simulations, and two masks. It is recorded again only on request.
+/// water, particles and clouds at a reduced size, small simulations, and two masks. Only the masks are recorded for each frame,
+/// the rest on request.
 class GrabCommandBuffer : public Component
 {
 public:

@@ -18,7 +18,10 @@ static bool HasShader(const Material& material, std::string_view namePart)
 
 Ref<Renderer> AddPostPart::renderer()
 {
-    if (!renderer_ && (renderer_ = gameObject().GetComponent<Renderer>())) renderer_->SetEnabled(false);
+    if (!renderer_ && (renderer_ = gameObject().GetComponent<Renderer>())) {
+        renderer_->SetEnabled(true);  // templates may have it off to keep it out of the scene
+        renderer_->LeaveOut(Renderer::DrawnApart, true);
+    }
     return renderer_;
 }
 
@@ -30,7 +33,7 @@ Ref<Material> AddPostPart::material()
 void AddPostPart::OnEnable()
 {
     const Ref<Material> own = material();
-    if (!isShown_ || !own || own->NameEquals("Default-Material")) return;
+    if (!own || own->NameEquals("Default-Material")) return;
     if (postType == POST_TYPE::CLEAR_COLOR) {
         UnregisterNoise();
         RegisterClearColor();
@@ -45,13 +48,6 @@ void AddPostPart::OnDisable()
 {
     UnregisterNoise();
     UnregisterClearColor();
-}
-
-void AddPostPart::SetShown(bool shown)
-{
-    if (!renderer()) return;
-    if (std::exchange(isShown_, shown) != shown && IsActiveAndEnabled()) refreshPostType();
-    renderer_->SetEnabled(shown && !ClearColorOn());
 }
 
 void AddPostPart::refreshPostType()
@@ -93,7 +89,7 @@ void AddPostPart::RefreshClearColorLOD()
     if (postType != POST_TYPE::CLEAR_COLOR) return;
     UVnoiseManager::PrepareShader();
     const bool high = ClearColorOn();
-    renderer()->SetEnabled(isShown_ && !high);
+    renderer()->LeaveOut(Renderer::DrawnApart, high);
     SetEnabled(true);
     material()->SetShader(UVnoiseManager::DepthEdgeFresnelLOD[high ? 0 : 1].Get());
 }
@@ -113,7 +109,6 @@ void AddPostPart::Describe(TypeBuilder<AddPostPart>& t)
 {
     t.Name("Draxen.GraphicUtility.AddPostPart").Base<Component>();
     t.Saved("postType", &AddPostPart::postType);
-    t.Method<Access::None>("OnShelved", [](AddPostPart& part) { part.isShown_ = true; });
 }
 
 static const Registered<AddPostPart> registered;

@@ -16,7 +16,7 @@ public:
     POST_TYPE postType = POST_TYPE::UV_NOISE;
     void refreshPostType();  // after changing it
 
-    Ref<Renderer> renderer();  // the first use disables it
+    Ref<Renderer> renderer();  // the first use takes it out of the scene
     Ref<Material> material();  // the renderer's shared one
 
     void RegisterNoise();
@@ -24,10 +24,8 @@ public:
     void RegisterClearColor();
     void UnregisterClearColor();
 
-    void SetShown(bool shown);  // by its mask and, while clear-colour parts have none, by its renderer too
-    bool isShown() const { return isShown_; }
     static bool ClearColorOn();   // the mask draws clear-colour parts; else their own renderers do
-    void RefreshClearColorLOD();  // shows or hides the renderer accordingly
+    void RefreshClearColorLOD();  // leaves the renderer out accordingly
     void ResetNoiseMaterialShader();
     void ResetClearColorMaterialShader();
 
@@ -40,7 +38,7 @@ protected:
 
 private:
     Ref<Renderer> renderer_;
-    bool isShown_ = true, noiseRegistered = false, clearColorRegistered = false;
+    bool noiseRegistered = false, clearColorRegistered = false;
 };
 
 }

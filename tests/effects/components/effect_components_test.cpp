@@ -322,9 +322,8 @@ TEST_F(ComponentTest, ADelayMindsTheLevelOfDetailAndTheEnd)
     Play(0.1f);
     EXPECT_FALSE(simple.enabled()) << "choosing a level doesn't end the delay";
     Play(0.2f);
-    EXPECT_TRUE(simple.enabled());
+    EXPECT_TRUE(simple.enabled() && heat.enabled());
     EXPECT_FALSE(rich.enabled() || haze.enabled()) << "the end of the delay doesn't raise the level";
-    EXPECT_TRUE(heat.enabled()) << "on weak phones no mask draws it";
 
     effect->SetActive(false);
     effect->SetActive(true);

@@ -527,7 +527,7 @@ TEST_ALONE(Passes, ClearColourPartsAreSortedAndFollowTheLevel)
     EXPECT_EQ(masks.clearColorRenderPartsList[1].renderer, parts[2]);
     for (const bool high : {true, false}) {
         masks.UpdateClearColorLOD(high);
-        EXPECT_EQ(parts[0]->enabled(), !high);
+        EXPECT_EQ(parts[0]->leftOut() != 0, high);
         EXPECT_EQ(parts[0]->sharedMaterial()->shader(), UVnoiseManager::DepthEdgeFresnelLOD[!high]);
     }
     masks.ChangeClearColorQualityToLow();

@@ -98,7 +98,6 @@ TEST_ALONE(PipelineTest, PostPartsAreDrawnIntoTheirMask)
 
     auto& settings = quality->current->postProcess;
     settings.uvnoiseLevel = Quality::UVNoiseQualityLevel::OneDeepClip;
-    settings.clearcolorLevel = Quality::ClearColorQualityLevel::DeepClip;
     grab->EnableGrab();
     EXPECT_EQ(Frame(), Lines{"DepthEdgeFresnelLow 0:  > _UVNoiseTex 32x16"});
     EXPECT_TRUE(ValuesOf("FresnelLow").Keyword("_DEEPCLIPON") && ValuesOf("FresnelLow").Keyword("UV_NOISE"));
@@ -117,12 +116,15 @@ TEST_ALONE(PipelineTest, PostPartsAreDrawnIntoTheirMask)
     Frame();
     heat->transform().SetPosition({0, 0, 9});
     EXPECT_EQ(Frame(), Lines{"DepthEdgeFresnelLow 0:  > _UVNoiseTex 32x16"}) << "it came back behind the camera";
-    heat->SetEnabled(true);  // as effects do that begin with a delay
-    grab->EnableGrab();
-    Frame();
-    EXPECT_EQ(LinesWith("> _UVNoiseTex").size(), 1u);
-    heat->SetEnabled(false);
+    for (const bool on : {false, true}) {
+        heat->SetEnabled(on);  // as effects do that begin with a delay
+        EXPECT_EQ(Frame().size(), on ? 1u : 0u);
+    }
+    camera->cullingMask = ~1;
+    EXPECT_TRUE(Frame().empty()) << "it belongs to somebody who is hidden, or shown to another camera";
+    camera->cullingMask = ~0;
 
+    settings.clearcolorLevel = Quality::ClearColorQualityLevel::DeepClip;
     part->postType = AddPostPart::POST_TYPE::CLEAR_COLOR;
     part->refreshPostType();
     EXPECT_EQ(Frame(), Lines{"DepthEdgeFresnel 0:  > _ClearAndFresnelTex 48x24"});

@@ -76,8 +76,7 @@ void OffscreenRenderManager::UpdateActiveness(Entries& entries, LayerMask layers
         Renderer* const renderer = entry.rwo->renderer.Get();
         if (!renderer) continue;
         const bool isOnLayers = layers.Contains(renderer->gameObject().layer);  // else it is for another camera
-        const bool isWanted = renderer->enabled() && !(renderer->leftOut() & Renderer::Covered);
-        const bool isSeen = isOnLayers && isWanted && UVnoiseManager::CheckinBox(frustum, *renderer);
+        const bool isSeen = renderer->IsWantedOn(layers) && UVnoiseManager::CheckinBox(frustum, *renderer);
         isActiveRendererSetDirty |= std::exchange(entry.isActive, isSeen) != isSeen;
         if (isSeen || givesBackUnseen || !isOnLayers) renderer->LeaveOut(Renderer::DrawnApart, isSeen);
     }
