@@ -214,6 +214,7 @@ TEST_F(KindsTest, BoneFramingsTakeDragsWithinTheirLimitsAndFreezeWithoutTheirBon
 
     const auto lookat = Push<LookatCamera>();
     lookat->Prepare(bone, {}, {}, 4, 30);
+    input->InGameCameraDrag({99, 99});  // he doesn't control it yet
     lookat->EnableControl({-30, 30}, {5, 6}, Vector2::One, 1);
     Play(FRAME);
     EXPECT_NEAR(Vector3::Distance(position(), bone->position()), 4, 0.01f);

@@ -18,8 +18,7 @@ void BoneFramingCamera::Prepare(Transform* targetBone, Vector2 composition, Vect
 
 void BoneFramingCamera::OnDrag(Vector2 delta)
 {
-    drag += Vector2::Scale(Vector2{delta.y, delta.x} * InputSeconds, moveSpeed);
-    LimitDrag();
+    drag = Limited(drag + Vector2::Scale(Vector2{delta.y, delta.x} * InputSeconds, moveSpeed));
 }
 
 void BoneFramingCamera::Tick()

@@ -30,7 +30,7 @@ protected:
     };
 
     virtual Shot Steer() = 0;
-    virtual void LimitDrag() = 0;
+    virtual Vector2 Limited(Vector2 wanted) const = 0;  // of the whole drag
     virtual float ShotDistance() const { return distance; }
     virtual Quaternion Frame(const Transform&) const { return Quaternion::Identity; }  // what the angles are measured in
 

@@ -19,9 +19,9 @@ BoneFramingCamera::Shot LimitAngleCamera::Steer()
     return {turned.x, turned.y};
 }
 
-void LimitAngleCamera::LimitDrag()
+Vector2 LimitAngleCamera::Limited(Vector2 wanted) const
 {
-    drag = {Mathx::Clamp(drag.x, moveRange.x, moveRange.y), Mathx::Clamp(drag.y, moveRange.z, moveRange.w)};
+    return {Mathx::Clamp(wanted.x, moveRange.x, moveRange.y), Mathx::Clamp(wanted.y, moveRange.z, moveRange.w)};
 }
 
 Quaternion RotationFollowCamera::Frame(const Transform& bone) const

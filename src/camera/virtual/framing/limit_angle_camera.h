@@ -20,7 +20,7 @@ public:
 
 private:
     Shot Steer() override;
-    void LimitDrag() override;
+    Vector2 Limited(Vector2 wanted) const override;
 
     Vector4 moveRange;
     CameraProjection projection;

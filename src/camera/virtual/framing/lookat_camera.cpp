@@ -52,14 +52,15 @@ float LookatCamera::LimitZoom(float zoom) const
     return canZoom ? Mathx::Clamp(zoom, zoomRange.x - distance, zoomRange.y - distance) : 0;
 }
 
-void LookatCamera::LimitDrag()
+// What he drags without control doesn't show, and would turn the view once he has it.
+Vector2 LookatCamera::Limited(Vector2 wanted) const
 {
-    drag.x = Mathx::Clamp(drag.x, pitchRange.x - angle.x, pitchRange.y - angle.x);
+    return canControl ? Vector2{Mathx::Clamp(wanted.x, pitchRange.x - angle.x, pitchRange.y - angle.x), wanted.y} : drag;
 }
 
 void LookatCamera::OnZoom(float delta)
 {
-    zoom = LimitZoom(zoom + zoomSpeed * InputSeconds * delta);
+    if (canControl) zoom = LimitZoom(zoom + zoomSpeed * InputSeconds * delta);
 }
 
 void LookatCamera::Describe(TypeBuilder<LookatCamera>& t)

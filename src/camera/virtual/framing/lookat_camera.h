@@ -21,7 +21,7 @@ private:
     Shot Steer() override;
     float ShotDistance() const override;
     float LimitZoom(float zoom) const;
-    void LimitDrag() override;
+    Vector2 Limited(Vector2 wanted) const override;
     void OnZoom(float delta);
 
     Vector2 pitchRange, zoomRange;
