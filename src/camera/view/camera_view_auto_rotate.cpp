@@ -119,8 +119,7 @@ void CameraView::RotateWithTarget()
         DoAotuRotateCamera(selfPos + (selfPos - targetPos).Normalized() * currentDistance, angle);
         if (!needAutoRotate || NeedAutoRotateAngle(false, angle)) return;
     }
-    needAutoRotate = false;
-    rotateStartTime = 0;
+    StopCameraAutoRatate();
 }
 
 // ---- Along the path of a navigation

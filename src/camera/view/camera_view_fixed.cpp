@@ -20,10 +20,9 @@ void CameraView::SetFixCamera(const LuaTable* cameraData)
     const Vector3 focus = cameraData->Get("focus", LookAtPosition());
     const float distance = cameraData->Get("distance", currentDistance);
     const QuaternionShot shot{focus - rotation * Vector3::Forward * distance, rotation, cameraData->Get("fov", ShownFov())};
-    const float smoothTime = cameraData->Get("smoothTime", 1.0f);
     const bool smooth = cameraData->Get("smooth", false);
 
-    fixBlend = {CurrentShot(), shot, smoothTime};
+    fixBlend = {CurrentShot(), shot, cameraData->Get("smoothTime", 1.0f)};
     fixSmoothStartTime = Time::time;
     BeginFixCamera(smooth ? fixBlend.from : shot);
     fixCameraSmooth = smooth;

@@ -38,8 +38,6 @@ void CameraView::UpdateMainPlayerCamera()
         UpdateShake();
         UpdateFov();
         UpdateDefaultFOV();
-    } else {
-        monsterScalingCamera = false;
     }
     AdjustCameraPositionWithCollider();
 }
@@ -154,12 +152,14 @@ void CameraView::UpdateCameraDistance()
         return;
     }
     const bool fades = std::exchange(isFadingToAreaRecommand, false);
+    if (Time::time - configScaleTime > ScriptSpeedLifetime) configScaleTime = configScaleCameraSpeed = 0;
     if (std::abs(currentDistance - targetDistance) > Tolerance) {
         UpdateCameraDistanceWithTargetDistance();
         curScaleSpeed = 0;
         return;
     }
     monsterScalingCamera = false;
+    if (SameRotation(RotationInMovableWorld(), targetRotation)) configScaleTime = configScaleCameraSpeed = 0;  // it only turned
     if (curScaleSpeed > Tolerance)
         UpdateCameraDistanceWithSpeed();
     else if (fades && !isInPhotographMode)
@@ -175,8 +175,7 @@ void CameraView::UpdateCameraDistanceWithTargetDistance()
     currentDistance = Mathx::MoveTowards(currentDistance, targetDistance, speed * Time::unscaledDeltaTime);
 
     const bool hasArrived = std::abs(currentDistance - targetDistance) <= Tolerance;
-    if (configScaleTime > 0 && configScaleCameraSpeed > 0 && (hasArrived || Time::time - configScaleTime > ScriptSpeedLifetime))
-        configScaleTime = configScaleCameraSpeed = 0;
+    if (hasArrived) configScaleTime = configScaleCameraSpeed = 0;
     if (hasArrived || Time::time - monsterScalingCameraTime > BossZoomLifetime) monsterScalingCamera = false;
 }
 

@@ -60,6 +60,7 @@ void CameraView::UpdateActiveMode()
         if (mode.IsOn(*this)) return (this->*mode.update)();
     }
     if (!cameraWillMoving && fovAfterShot > 0) return;  // the shot stands for a frame more, for whoever blends from it
+    if (fovAfterShot > 0 || isSlgMode) targetPosition = LookAtPosition();  // he may be far from where he was before
     TakeOwnFov();
     if (isSlgMode) return UpdateSlgCamera();
     if (isInCameraStickMove) return UpdateCameraStickMove();

@@ -60,8 +60,8 @@ void CameraView::UpdateCameraAnim()
     if (resettingCamera) {
         animBlend.to.fov = targetFOV;
         Show(animBlend.At(animTimer));
-        fovAfterShot = targetFOV;
-        if (animBlend.IsOver(animTimer)) isPlayingCameraAnim = resettingCamera = false;
+        isPlayingCameraAnim = resettingCamera = !animBlend.IsOver(animTimer);
+        fovAfterShot = resettingCamera ? targetFOV : 0;  // the player's own view shows again
     } else if (!animBlend.IsOver(animTimer)) {
         Show(animBlend.At(animTimer));
     } else if (const float clipTime = animTimer - animBlend.duration;
@@ -201,8 +201,8 @@ void CameraView::UpdateMinigame()
     if (resettingMinigame) minigameBlend.to.fov = targetFOV;
     Show(minigameBlend.At(minigameTimer));
     if (!resettingMinigame) return;
-    fovAfterShot = targetFOV;
-    if (minigameBlend.IsOver(minigameTimer)) isPlayingMinigame = resettingMinigame = false;
+    isPlayingMinigame = resettingMinigame = !minigameBlend.IsOver(minigameTimer);
+    fovAfterShot = resettingMinigame ? targetFOV : 0;
 }
 
 }

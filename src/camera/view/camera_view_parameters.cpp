@@ -109,7 +109,6 @@ void CameraView::UpdateCameraPositionInChangeViewMode()
                             Vector3::Distance(targetPosition, LookAtPosition()) < 0.01f &&
                             Quaternion::Angle(pose.rotation(), WantedRotation()) < 0.1f;
     if (hasArrived || elapsed > LongestViewChange) {
-        currentDistance = targetDistance;
         SetCameraFov(targetFOV);
         SnapToTarget();
         changeViewMode = false;

@@ -65,7 +65,10 @@ void CameraView::UpdateCameraPosition()
 {
     if (const auto me = AppFacade::me(); me && !followBoneName.empty())
         Game::RefreshBone(me->skeletonView(), followBoneName, followBone);
-    if (forbidManual && followBone) return pose.SetPositionAndRotation(followBone->position(), followBone->rotation());
+    if (forbidManual && followBone) {
+        targetPosition = LookAtPosition();  // obstacles count from there
+        return pose.SetPositionAndRotation(followBone->position(), followBone->rotation());
+    }
     if (InAutoRotate()) return;
     SetTargetPosition();
     PlaceBehindTarget(currentDistance);
@@ -128,7 +131,6 @@ void CameraView::SetCameraPositionImmediately(Vector3 angle, float distance)
 {
     ResetCameraFov();
     SetCameraPosition(angle, distance);
-    currentDistance = distance;
     SnapToTarget();
 }
 
@@ -137,7 +139,8 @@ void CameraView::SnapToTarget()
     pose.SetRotation(WantedRotation());
     targetPosition = LookAtPosition();
     if (playerBody) lastPlayerPos = playerBody->position();  // he may have been moved, which is no walk
-    PlaceBehindTarget(targetDistance);
+    currentDistance = targetDistance;
+    PlaceBehindTarget(currentDistance);
     AdjustCameraPositionWithCollider();  // this may be after the frame's own step
 }
 
@@ -175,7 +178,6 @@ void CameraView::ResetToCurrent()
 void CameraView::ForceUpdateCamera()
 {
     if (!cachedTransform || !lookAtTransform) return;
-    currentDistance = targetDistance;
     SetCurrentSavedDistance(targetDistance);
     const QuaternionShot shot{pose.position(), pose.rotation(), pose.fov()};
     SnapToTarget();

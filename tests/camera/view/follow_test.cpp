@@ -437,6 +437,12 @@ TEST_F(FollowTest, AScriptSteersInThePlayersPlace)
     skeleton->headNode = AddNode("head", *skeleton->skeletonRoot, {0, 2, 0});
     Frames(0.1f);
     EXPECT_AT(Place(), 20, 2, 20);
+    Box({30, 0, 20}, {1, 40, 40});  // he goes behind a wall
+    me->SetAgentPos({40, 0, 20});
+    Frames(0.1f);
+    EXPECT_AT(Place(), 40, 2, 20);
+    me->SetAgentPos({20, 0, 20});
+    Frames();
     view->ResetRotAndDist();
     Frames(1);
     EXPECT_AT(Place(), 20, 1.5f, 12);
@@ -447,6 +453,12 @@ TEST_F(FollowTest, AScriptSteersInThePlayersPlace)
     view->ResetRotAndDist();
     Frames(1);
     EXPECT_AT(Place(), 15, 1.5f, 20);
+
+    view->SetRotAndDist(0, 0, 0, 5, false, false, 3);  // only turns
+    Frames(4);
+    input->InGameCameraDrag({60, 0});
+    Frames(0.2f);
+    EXPECT_NEAR(Yaw(), 30, 0.5f) << "the player drags at the script's speed";
 }
 
 TEST_F(FollowTest, ItCanBeAimedAtOnceOrByGoals)

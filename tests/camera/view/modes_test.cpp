@@ -89,6 +89,25 @@ TEST_F(ModesTest, AnAreasDistanceWaitsForTheEndOfADialogue)
     EXPECT_NEAR(view->currentDistance, 5, 0.1f);
 }
 
+TEST_F(ModesTest, WhoTravelsBehindAnotherShotIsSeenAtOnceWhenItEnds)
+{
+    const std::pair<std::function<void()>, std::function<void()>> others[] = {
+        {[&] { view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50); }, [&] { view->SetCameraUnFix(); }},
+        {[&] { me->isInDialogue = true, ShowQuest({{1, 2, 3}, {}}); }, [&] { me->isInDialogue = false; }},
+        {[&] { cameras->StartSlgMode({}, {}, 20, 10, 30, 1); }, [&] { cameras->EndSlgMode(); }},
+    };
+    float x = 20;
+    for (const auto& [begin, end] : others) {
+        begin();
+        Frames(0.1f);
+        me->SetAgentPos({x += 40, 0, 20});
+        Frames();
+        end();
+        Frames(2 * FRAME);
+        EXPECT_AT(Place(), x, 1.5f, 12);
+    }
+}
+
 TEST_F(ModesTest, TheStrategyMapPansZoomsAndFindsTheGround)
 {
     cameras->StartSlgMode({0, 5, 0}, {90, 90, 0}, 50, 10, 100, 10);
