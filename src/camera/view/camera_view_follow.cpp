@@ -229,7 +229,8 @@ void CameraView::ExitMonsterScaleCamera()
 {
     monsterMaxDistance = -1;
     monsterScalingCamera = false;
-    targetDistance = std::min(targetDistance, maxDistance);
+    for (float* own : {&targetDistance, &dungeonOriginDist, &socialBackDistance, &insightRecoverDistance})
+        *own = std::min(*own, maxDistance);  // whoever steers the view now returns to one of them
 }
 
 // ---- The insight camera

@@ -526,7 +526,9 @@ TEST_F(FollowTest, ABossAJumpAndADelayChangeHowItFollows)
     Frames(1.5f);
     EXPECT_EQ(view->currentDistance, 18);
     EXPECT_NEAR(Pitch(), 20, 0.1f);
+    view->SetRotAndDist(0, 0, 0, 6, true, false, 0);  // a script shows how it falls
     view->ExitMonsterScaleCamera();
+    view->ResetRotAndDist();
     Frames(1);
     EXPECT_EQ(view->currentDistance, 15);
 
