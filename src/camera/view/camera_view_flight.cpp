@@ -107,7 +107,7 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
     inFlyCombat = state;
     flyCombatLerpingDistance = currentDistance;
     if (state) {
-        if (isFirst) flyCombatStartDistance = currentDistance;
+        if (isFirst) flyCombatStartDistance = std::min(currentDistance, maxDistance);  // a boss may widen it
         flyCombatOffset = {offsetX, offsetY};
         flyCombatRotateSpeed = rotateSpeed;
         flyCombatDistance = distance;
