@@ -143,7 +143,7 @@ void CameraView::OnChangeDivingState()
     needUpdateDivingTargetY = me->isInDiving();
     lastCheckInWaterPos = Vector3::One * Mathx::Infinity;  // the look under water is due for a check
     if (me->isInDiving()) {
-        needUpdateSwimTargetY = false;
+        needUpdateSwimTargetY = needUpdateExitFlyTargetY = false;
         divingTargetY = luaTargetY - me->diveYOffset;
     } else if (me->isSwimming()) {
         OnChangeSwimState();

@@ -318,7 +318,9 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     };
     SetMode(*me, MovementMode::Dive, true);
     me->diveYOffset = 1;
+    cameras->OnFlyEnd();  // he dives out of a flight
     cameras->OnChangeDivingState();
+    settlesAt(0.5f);
     comesBackTo(0.5f);
     SetMode(*me, MovementMode::Dive, false);
     SetMode(*me, MovementMode::Swim, true);
