@@ -439,6 +439,7 @@ TEST_F(FollowTest, AScriptSteersInThePlayersPlace)
     skeleton->headNode = AddNode("head", *skeleton->skeletonRoot, {0, 2, 0});
     Frames(0.1f);
     EXPECT_AT(Place(), 20, 2, 20);
+    SetServerSwitch(GameConfig::CONFIG_ENABLE_MAIN_CAMERA_MULTI_OCCLUSION, true);
     Box({30, 0, 20}, {1, 40, 40});  // he goes behind a wall
     me->SetAgentPos({40, 0, 20});
     Frames(0.1f);

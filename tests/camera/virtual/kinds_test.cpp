@@ -217,7 +217,7 @@ TEST_F(KindsTest, BoneFramingsTakeDragsWithinTheirLimitsAndFreezeWithoutTheirBon
     input->InGameCameraDrag({99, 99});  // he doesn't control it yet
     lookat->EnableControl({-30, 30}, {5, 6}, Vector2::One, 1);
     Play(FRAME);
-    EXPECT_NEAR(Vector3::Distance(position(), bone->position()), 4, 0.01f);
+    EXPECT_AT(position(), -0.035f, 0.035f, -4);
     input->InGameCameraZoom(9999);
     lookat->Prepare(bone, {}, {}, 5, 30);  // the zoom stays, within its range
     input->InGameCameraDrag({-25, 9999});
