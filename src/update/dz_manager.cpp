@@ -178,9 +178,12 @@ void DzManager::OnUpdateUI(InitScene::UpdaterModel& model) const
     const double deployed = Share(deployThreadCurrentDeploySize, deployThreadTotalDeploySize);
     switch (FlowState) {
         case Downloading:
-            if (currentReq) model.downloadSpeed = std::max<int64_t>(0, currentReq->downloadSpeed / 1024);
             model.totalDownloadSize = totalDownloadSize;
-            model.currentDownloadedSize = currentDownloadSize + (currentReq ? currentReq->GetDownloadSize() : 0);
+            model.currentDownloadedSize = currentDownloadSize;
+            if (!currentReq) break;
+            model.downloadSpeed = std::max<int64_t>(0, currentReq->downloadSpeed / 1024);
+            model.totalDownloadSize = std::max(totalDownloadSize, currentDownloadSize + currentReq->TotalFileSize);
+            model.currentDownloadedSize += currentReq->GetDownloadSize();
             break;
         case Checking:
             model.decrompressPercent = Percent(Share(currentDownloadSize + md5Checker->ProcessedSize, totalDownloadSize));

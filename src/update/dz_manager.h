@@ -78,7 +78,7 @@ public:
     bool ForceResUpdate = false, ForceRemoveUnusedFiles = false;  // what repairs and uninstalls ask of the next update
 
     // Bytes, or entries for the actions of the packed file system.
-    int64_t totalDownloadSize = 0;
+    int64_t totalDownloadSize = 0;    // of a pack only the files that were missing when its download began
     int64_t currentDownloadSize = 0;  // during a download, of the finished files
     int64_t deployThreadTotalDeploySize = 0, deployThreadCurrentDeploySize = 0;
     int preDownloadResPackProcessIndex = 0, preDownloadResPackCount = 0;

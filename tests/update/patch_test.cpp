@@ -308,6 +308,9 @@ TEST_F(PatchTest, APackWhoseNetworkIsLostGoesOnOverMobileData)
 TEST_F(PatchTest, APackGoesOnAfterAnyNumberOfListsAndARestart)
 {
     const DownloadResFileItem file = ListPack();
+    const ResItem earlier{.size = 6, .res_type = "ext_0", .file_type = "zip"};
+    Packs().CurrentResPackVersionItem->res_pack_files.push_back(earlier);
+    Write(DownloadResFileItem::Of(earlier, "1.0.1").DownloadedPath(), "images");
     const std::string url = DzUtil::GetPatchUrl(file.RemoteName());
     network->Set(url, {.stalls = true});
     const auto download = Start(Packs().TryDownloadResPackFilesAsync("ext_0", true, false));
@@ -317,6 +320,10 @@ TEST_F(PatchTest, APackGoesOnAfterAnyNumberOfListsAndARestart)
         DownloadProxy::Instance().FetchAnew(DownloadType::List, "http://site.test/list", Sandbox("list"));
     }
     ASSERT_TRUE(StepUntil(isRunning));
+    InitScene::UpdaterModel shown;
+    Packs().OnUpdateUI(shown);
+    EXPECT_EQ(std::pair(shown.currentDownloadedSize, shown.totalDownloadSize), std::pair(int64_t(6), int64_t(10)))
+        << "the launcher goes on where the last start has ended";
     SystemInfo::current().reachability = Reachability::None;  // for a moment: the player has just come back
     Packs().currentReq->Stop(DownloadResult::Restart);
     network->Set(url, {.body = "pack"});

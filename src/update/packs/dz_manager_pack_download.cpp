@@ -177,10 +177,7 @@ Routine DzManager::TryDownloadResPackFilesAsync(std::string resType, bool silent
 Routine DzManager::ConfirmResPack(std::string resType, bool downloadConfirm)
 {
     co_await DzUtil::CheckDiskFreeSpace(totalDownloadSize);
-    if (IsBroken()) {
-        SetLastError(DzErrorCode::SpaceNotEnough);
-        co_return;
-    }
+    if (IsBroken()) co_return SetLastError(DzErrorCode::SpaceNotEnough);
 
     int64_t size = totalDownloadSize;
     std::string text = PUtil::FormatByteSize(size);

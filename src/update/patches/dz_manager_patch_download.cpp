@@ -183,7 +183,6 @@ Routine DzManager::DownloadFiles(DownloadTasks tasks, bool nextPatch, bool updat
         if (download.roundResult == DownloadResult::Success) break;
         co_await OfferRetry(silent);
     }
-    download.pendingTasks.clear();
 }
 
 /// Requests the pending files until all are there or the player has to decide. Where the network is lost, a patch is requested
