@@ -23,9 +23,9 @@ void PostProcessAnimation::OnEnable()
         ppv = PostProcessManager::instance().QuickVolume(
             PostProcessPriority::ANIMATION, {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(),
                                              New<Outline>(), New<RadialBlur>(), New<Bloom>(), New<SunShafts>()});
-        // Inactive until the first `Update`: their defaults would override the volumes below.
+    }
+    if (Time::time > nextUpdateTime) {  // until `Update`, their defaults or the last showing's values would flash up
         for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
-        nextUpdateTime = 0;
     }
     ppv->SetEnabled(true);
 }
@@ -80,7 +80,7 @@ void PostProcessAnimation::Describe(TypeBuilder<PostProcessAnimation>& t)
     t.Saved("bloomSettings", &T::bloomSettings);
     t.Saved("sunShaftsActive", &T::sunShaftsActive);
     t.Saved("sunShaftsSettings", &T::sunShaftsSettings);
-    t.Method<Access::None>("OnShelved", [](T& a) { RuntimeUtilities::DestroyVolume(std::exchange(a.ppv, nullptr), true, true); });
+    t.Method<Access::None>("OnShelved", [](T& a) { a.nextUpdateTime = -1; });
 }
 
 static const Registered<PostProcessAnimation> registered;

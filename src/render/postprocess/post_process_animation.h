@@ -44,7 +44,7 @@ protected:
 private:
     Ref<PostProcessVolume> ppv;
     Ref<Stencil> stencil;  // in no volume: it acts on the layer itself
-    double nextUpdateTime = 0;
+    double nextUpdateTime = -1;
 };
 
 }

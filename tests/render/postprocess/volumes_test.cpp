@@ -119,6 +119,12 @@ TEST_ALONE(LayerTest, AnimatedFieldsReachTheLayerWhileTimeRuns)
     Time::timeScale = 1;
     Frame();
     EXPECT_TRUE(layer->stencilEffect);
+    animation->SetEnabled(false);
+    Frame();
+    animation->SetEnabled(true);
+    EXPECT_TRUE(layer->GetEffectEnabled<Bloom>());
+    EXPECT_EQ(layer->GetSettings<Bloom>()->intensity.value, 3) << "the last showing's values don't flash up";
+    Frame();
     PooledCopy::Shelve(animation->gameObject(), nullptr, true);
     animation->gameObject().SetActive(true);
     EXPECT_TRUE(layer->GetEffectEnabled<Bloom>());

@@ -40,8 +40,9 @@ void ParticleEffectAnimation::OnEnable()
             PostProcessPriority::PARTICLE_EFFECT,
             {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(), New<Outline>(), New<RadialBlur>(),
              New<Bloom>(), New<SunShafts>(), New<DissolveConvert>(), New<ColorFilter>()});
-        for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;  // until Update
-        nextUpdateTime = 0;
+    }
+    if (Time::time > nextUpdateTime) {  // until `Update`, their defaults or the last showing's values would flash up
+        for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
     }
     ppv->SetEnabled(true);
 }
@@ -117,7 +118,7 @@ void ParticleEffectAnimation::Describe(TypeBuilder<ParticleEffectAnimation>& t)
     t.Saved("dissolveConvertSettings", &T::dissolveConvertSettings);
     t.Saved("colorFilterSettings", &T::colorFilterSettings);
     t.Saved("darkWorld", &T::darkWorld);
-    t.Method<Access::None>("OnShelved", [](T& a) { RuntimeUtilities::DestroyVolume(std::exchange(a.ppv, nullptr), true, true); });
+    t.Method<Access::None>("OnShelved", [](T& a) { a.nextUpdateTime = -1; });
 }
 
 static const Registered<ParticleEffectAnimation> registered;

@@ -54,7 +54,7 @@ private:
     Ref<PostProcessing::PostProcessVolume> ppv;
     bool dissolveConvertDepthOn = false;  // as the quality last said
     bool darkens = false;                 // others may darken the world while it doesn't
-    double nextUpdateTime = 0;
+    double nextUpdateTime = -1;
 };
 
 }
