@@ -131,6 +131,7 @@ void PerformanceManager::SetLayerOnTargetPart(const Transform& root, int layer, 
     const auto visit = [&](Transform& part) {
         if (part.gameObject().NameEquals("ModelRoot") != targetIsBody) return;
         if (!targetIsBody) return SetLayerRecursively(&part.gameObject(), layer);
+        if (part.gameObject().layer == LayerDefine::LAYER_HIDE_ENTITY) return;  // the camera hides him whole, and shows him again
         for (Transform* model : part.children()) SetLayerRecursively(&model->gameObject(), layer);
     };
     for (const Transform* entity : root.children())
@@ -140,9 +141,7 @@ void PerformanceManager::SetLayerOnTargetPart(const Transform& root, int layer, 
 
 void PerformanceManager::SetLayerRecursively(GameObject* object, int layer)
 {
-    if (!object) return;
-    object->layer = layer;
-    for (Transform* child : object->transform().children()) SetLayerRecursively(&child->gameObject(), layer);
+    if (object) TransformEx::ChangeLayersRecursively(object->transform(), layer);
 }
 
 void PerformanceManager::Describe(TypeBuilder<PerformanceManager>& t)

@@ -2,6 +2,7 @@
 #include "app/const/layer_define.h"
 #include "character/animation/physics/dynamic_bone_view.h"
 #include "character/animation/physics/dynamic_physic_manager.h"
+#include "core/engine/transform_ex.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/managers/instance_sort_manager.h"
 #include "entities/managers/performance_manager.h"
@@ -167,6 +168,12 @@ TEST(PerformanceTest, HidesModelsAndEffectsApart)
     EXPECT_EQ(layers(), (std::array{LAYER_MONSTER, LAYER_HIDE_ENTITY, LAYER_HIDE_ENTITY}));
     perf->SetHideEffectFlag(false);
     EXPECT_EQ(layers(), (std::array{LAYER_MONSTER, LAYER_MONSTER, LAYER_HIDE_ENTITY}));
+
+    TransformEx::ChangeLayersRecursively(body->transform(), LAYER_HIDE_ENTITY);  // the camera does, as he is at the lens
+    perf->SetHidePlayerFlag(true);
+    perf.Update(0);
+    perf->SetHidePlayerFlag(false);
+    EXPECT_EQ(mesh->layer, LAYER_HIDE_ENTITY) << "the camera still hides him";
 
     perf->SetHidePlayerFlag(true), perf->SetHideEffectFlag(true), perf->SetHideAnimFlag(true);
     perf->Destroy();  // the scripts that hid them end too
