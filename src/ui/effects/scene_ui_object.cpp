@@ -66,7 +66,11 @@ void SceneUIObject::TakePanel(Transform* panel)
     if (!cam || !SharedAssets::LoadOnce(canvasPrefab, Const::ResUIConst::UI_SCENE_UI_OBJECT_CANVAS_PREFAB)) return;
     canvas = Instantiate(canvasPrefab.Get());
     canvas->GetComponent<Canvas>()->worldCamera = cam;
-    if ((ui = panel)) cachedUIParent = ui->parent();
+    if ((ui = panel) && ui->parent()) {
+        place = GameObject::Create("SceneUIObjectPlace");
+        place->transform().SetParent(ui->parent(), false);
+        place->transform().SetSiblingIndex(ui->siblingIndex());
+    }
     PlaceCanvas();
     if (ui) ui->SetParent(&canvas->transform(), false);
 }
@@ -83,7 +87,7 @@ void SceneUIObject::PlaceCanvas() const
     const auto own = canvas->GetComponent<Canvas>();
     own->SetEnabled(IsActiveAndEnabled());  // else it would take touches unseen
     own->planeDistance = cam->nearClip + 0.01f;
-    const auto home = cachedUIParent ? cachedUIParent->gameObject().InParents<Canvas>(true) : nullptr;
+    const auto home = place ? place->InParents<Canvas>(true) : nullptr;
     const auto scaler = canvas->GetComponent<CanvasScaler>();
     if (!home || !scaler) return;
     scaler->uiScaleMode = ScaleMode::ConstantPixelSize;
@@ -198,13 +202,17 @@ void SceneUIObject::OnDestroy()
 {
     Scenes::VisitRoots([&](GameObject& root) {
         const Ref<SceneUIObject> next = root.GetComponent<SceneUIObject>();  // to which the panel has gone from here
-        if (next && canvas && next->cachedUIParent == &canvas->transform()) next->cachedUIParent = cachedUIParent, ui = nullptr;
+        if (next && canvas && next->place && next->place->transform().parent() == &canvas->transform())
+            std::swap(next->place, place), ui = nullptr;
         return false;
     });
-    if (ui && cachedUIParent)
-        ui->SetParent(cachedUIParent.Get(), false);  // it stood before the world's camera, which the interface's doesn't show
-    else if (ui)
+    if (ui && place) {
+        ui->SetParent(place->transform().parent(), false);  // it stood before the world's camera
+        ui->SetSiblingIndex(place->transform().siblingIndex());
+    } else if (ui) {
         DestroyLater(&ui->gameObject());
+    }
+    DestroyOwned(place);
     DestroyOwned(canvas);
     DestroyOwned(silhouetteMaterial);
     DestroyOwned(clearDepthMaterial);

@@ -54,8 +54,8 @@ private:
 
     inline static Current<SceneUIObject> drawing;
     inline static Ref<GameObject> canvasPrefab;
-    Ref<GameObject> canvas;
-    Ref<Transform> ui, cachedUIParent;
+    Ref<GameObject> canvas, place;  // `place` stands in for the panel among its siblings
+    Ref<Transform> ui;
     Ref<Camera> cam;
     std::vector<Ref<GameObject>> rootObjs;
     std::vector<Ref<Renderer>> renderers;

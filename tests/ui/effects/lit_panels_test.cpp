@@ -529,7 +529,7 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
 TEST_ALONE(LitPanels, APanelGoesHomeAfterSeveralSceneObjects)
 {
     ASSERT_TRUE(PlayUntil("dz.me ~= nil"));
-    const auto panel = Child(LitCanvas::Root());
+    const auto panel = Child(LitCanvas::Root()), above = Child(LitCanvas::Root());
     const auto home = panel->transform().parent();
     const auto show = [&] {
         return SceneUI::SceneUIObject::CreateUIObject(&panel->transform(), GameObject::Create("shown").Get(), false);
@@ -551,6 +551,7 @@ TEST_ALONE(LitPanels, APanelGoesHomeAfterSeveralSceneObjects)
     Play(2 * FRAME);
     ASSERT_TRUE(panel);
     EXPECT_EQ(panel->transform().parent(), home);
+    EXPECT_EQ(panel->transform().siblingIndex(), above->transform().siblingIndex() - 1);
 }
 
 TEST_ALONE(LitPanels, AnUnscaledClipPlaysWhileTimeStandsStill)
