@@ -353,6 +353,11 @@ TEST_F(ComponentTest, AFormationChangesPagesAndRefusesWhatDoesNotFit)
         formation->MoveBackDrops();
         EXPECT_EQ(formation->backDrops[1]->transform().position().x, ratio * 0.5f) << "shown again, " << width << " wide";
     }
+    formation->sizeCurve = ParticleValue(1, AnimationCurve({{0, 1}, {1, 0.4f}}));
+    for (const auto& [cards, size] : {std::pair{3, 0.4f}, {1, 1.0f}}) {
+        formation->InitPages({cards, 0, 2});
+        EXPECT_FLOAT_EQ(formation->transform().Find("aeolian00")->localScale().x, size) << "first of " << cards;
+    }
     EXPECT_FLOAT_EQ(formation->AccelerateToPos(9999, {.gameObject = &card->gameObject(), .bone = swing}, 1), 0.02f);
     EXPECT_FLOAT_EQ(UIFormationSlots::AccToDis(0.1f, 0.5f, 1), -0.4f) << "it arrives";
     EXPECT_FLOAT_EQ(UIFormationSlots::AccToDis(5, 4, 1), -1.6f) << "it brakes";

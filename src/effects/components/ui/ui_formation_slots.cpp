@@ -82,6 +82,7 @@ void UIFormationSlots::Init()
             card.velocity = 0;
             card.entered = false;
             card.alpha = -fadedely;
+            if (card.gameObject) card.gameObject->transform().SetLocalScale(Vector3::One * slot[card.slot].z);
         }
     }
 }
