@@ -183,7 +183,6 @@ public:
 protected:
     void UnloadModel();  // with its root, its views and its effects; the entity stays
     void SetWeaponTrigger(int hash, bool value);
-    static void SetLayerOfAll(Transform& root, int layer);
 
 private:
     /// Its bone that a carried vehicle follows.

@@ -40,12 +40,6 @@ void CombatEntity::UnloadModel()
     modelRoot = nullptr;  // a load in this frame must not build on the dying one
 }
 
-void CombatEntity::SetLayerOfAll(Transform& root, int layer)
-{
-    root.gameObject().layer = layer;
-    for (const auto& child : root.children()) SetLayerOfAll(*child, layer);
-}
-
 // ---- Materials
 
 void CombatEntity::AddMatAndAnim(int matId, std::string_view bone, std::string_view mat, std::string_view anim, int submeshId)

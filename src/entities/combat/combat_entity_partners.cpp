@@ -125,7 +125,7 @@ void CombatEntity::OnInstantiateBiteBody(Ref<GameObject> copy, std::string_view 
     const Ref<Transform> ownBone = GetBone(boneName);
     body.SetLocalPosition(ownBone ? positionAgent->position() - ownBone->position() : Vector3::Zero);
     body.SetLocalRotation(Quaternion{});
-    SetLayerOfAll(body, LayerDefine::LAYER_NPC);
+    TransformEx::ChangeLayersRecursively(body, LayerDefine::LAYER_NPC);
     if (!isMainPlayer()) {
         SetModelVisible(false);
         return;

@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
+#include "core/engine/transform_ex.h"
 #include "entities/managers/entity_utility.h"
 #include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"
@@ -56,7 +57,7 @@ void EntityPlayer::SetTransparentAlpha(float alpha)
 
 void EntityPlayer::SetEntityplayerLayer(int layer)
 {
-    if (transform) SetLayerOfAll(*transform, layer);
+    if (transform) TransformEx::ChangeLayersRecursively(*transform, layer);
 }
 
 void EntityPlayer::VoxelFixHeight(int voxelHeight)
