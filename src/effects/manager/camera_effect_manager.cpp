@@ -8,6 +8,7 @@
 #include "entities/entity.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
+#include "render/environment/water/under_water_set.h"
 #include "render/postprocess/effects/capture_effects.h"
 #include "render/postprocess/effects/color_effects.h"
 #include "render/postprocess/effects/depth_of_field.h"
@@ -48,10 +49,11 @@ void CameraEffectManager::InitializeView()
          crushSettings = New<ScreenCrush>(), vignetteSettings = New<Vignette>(),
          chromaticAberrationSettings = New<ChromaticAberration>(), underWaterSettings = New<UnderWater>(),
          sunShafts = New<SunShafts>(), glitch = New<Glitch>()});
-    dofSettings->enabled.Override(true);
-    chromaticAberrationSettings->enabled.Override(true);
-    dofSettings->active = chromaticAberrationSettings->active = false;  // the scene may have its own
-    vignetteSettings->active = sunShafts->active = false;
+    for (const Ref<PostProcessEffectSettings>& effect : postProcessVolume->profile()->settings) {
+        effect->enabled.Override(true);
+        effect->active = false;  // until it is used: the scene may have its own
+    }
+    SetUnderWater(UnderWaterSpace::UnderWaterSet::isUnderWater);
 
     GameObjectEx::GetOrAddComponent<ParticleEffect::ParticleEffectBehaviour>(camera)->SetOfflineMode(false);
     if (AppFacade::qualityManager) isRadialBlurAvailable = AppFacade::qualityManager->settings().postProcess.radialBlurOn;

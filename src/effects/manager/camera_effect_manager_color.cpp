@@ -77,14 +77,14 @@ void CameraEffectManager::ApplyStyle(std::string_view key, float fadeTime, float
 
     const Style style = StyleOf(key);
     cameraColorFilterEnabled = key != Normal && key != Death;
-    filter.enabled.Override(key != Normal || playerDeadColorFilterEnabled || photoColorFilterEnabled);
+    filter.active = key != Normal || playerDeadColorFilterEnabled || photoColorFilterEnabled;
     filter.filterMode.Override(style.mode);
     if (style.saturation) {
         filter.saturation.Override(*style.saturation);
         filter.color.Override(color);
     }
     lut.userLut.Override(style.lut.empty() ? nullptr : GetLutByName(style.lut));
-    lut.enabled.Override(static_cast<bool>(lut.userLut.value));
+    lut.active = static_cast<bool>(lut.userLut.value);
     if (key != Death) curMode = std::string(key);
 
     const bool fadesIn = fadeTime > 0;
@@ -107,7 +107,7 @@ void CameraEffectManager::ForgetStyles()
 void CameraEffectManager::UpdateColorFilterState()
 {
     if (!targetCamera || !colorFilterSettings) return;
-    colorFilterSettings->enabled.Override(playerDeadColorFilterEnabled || cameraColorFilterEnabled || photoColorFilterEnabled);
+    colorFilterSettings->active = playerDeadColorFilterEnabled || cameraColorFilterEnabled || photoColorFilterEnabled;
     UpdateColorFilter(0);
 }
 
@@ -161,7 +161,7 @@ void CameraEffectManager::EnableColorFilter(bool enabled)
     filter.color.Override(Color::Clear);
     filter.filterMode.Override(ColorFilterMode::NORMAL);
     photoColorFilterEnabled = enabled;
-    filter.enabled.Override(enabled || playerDeadColorFilterEnabled || cameraColorFilterEnabled);
+    filter.active = enabled || playerDeadColorFilterEnabled || cameraColorFilterEnabled;
     if (enabled) return filter.mask.Override(0);
 
     ResetColorGrading();
@@ -235,7 +235,7 @@ void CameraEffectManager::ColorBlendTo(Texture2D* lutBlendTexture, float blendTi
     lutSettings->blend.Override(lutBlendTexture ? 0 : 1);
     colorLutBlendingSpeed = blendTimeInSec > 0 ? 1 / blendTimeInSec : std::numeric_limits<float>::max();
     colorLutBlending = static_cast<bool>(lutSettings->userLut.value);
-    lutSettings->enabled.Override(colorLutBlending);
+    lutSettings->active = colorLutBlending;
 }
 
 void CameraEffectManager::UpdateColorLut(float deltaTime)
@@ -251,7 +251,7 @@ void CameraEffectManager::ResetColorGrading()
 {
     if (!lutSettings) return;
     lutSettings->userLut.Override(nullptr);
-    lutSettings->enabled.Override(false);
+    lutSettings->active = false;
     colorLutBlending = colorLutBlendingToNull = false;
 }
 

@@ -30,7 +30,7 @@ using PostProcessing::VignetteMode;
 
 void CameraEffectManager::PlayScreenCrushLoop()
 {
-    if (!crushSettings || !targetCamera || crushSettings->enabled || !crushCoroutine.finished()) return;
+    if (!crushSettings || !targetCamera || crushSettings->active || !crushCoroutine.finished()) return;
     if (!SharedAssets::LoadOnce(crushTemplate, PLANE_PATH))
         return GameLog::Error("CameraEffectManager.PlayScreenCrushLoop: {0} is missing", PLANE_PATH);
     const Transform& camera = targetCamera->transform();
@@ -44,7 +44,7 @@ void CameraEffectManager::PlayScreenCrushLoop()
                                                    Quaternion::LookRotation(-camera.forward(), camera.up()));
     }
     crushSettings->screenEffectObjRoot.Override(&crushObj->transform());
-    crushSettings->enabled.Override(true);
+    crushSettings->active = true;
     crushObj->SetActive(false);  // the effect shows it, once it has its picture
     crushCoroutine = AppFacade::coroutineManager->BeginCoroutine(CrushEffectWaiting());
 }
@@ -55,7 +55,7 @@ Routine CameraEffectManager::CrushEffectWaiting()
     co_await EndOfFrame{};
     co_await WaitSeconds{crushTime};
     EndScreenCrush();
-    if (crushSettings) crushSettings->enabled.Override(false);
+    if (crushSettings) crushSettings->active = false;
 }
 
 /// Its material goes with the template.
@@ -67,8 +67,8 @@ void CameraEffectManager::EndScreenCrush()
 
 void CameraEffectManager::PlayWaterWaveLoop()
 {
-    if (!waveSettings || waveSettings->enabled) return;
-    waveSettings->enabled.Override(true);
+    if (!waveSettings || waveSettings->active) return;
+    waveSettings->active = true;
     AppFacade::coroutineManager->BeginCoroutine(WaveEffectWaiting());
 }
 
@@ -86,7 +86,7 @@ Routine CameraEffectManager::WaveEffectWaiting()
         wave->progress.Override(Time::time - start - 0.5f);
         co_await NextFrame{};
     }
-    if (wave) wave->enabled.Override(false);
+    if (wave) wave->active = false;
 }
 
 // ---- Under water
@@ -97,10 +97,9 @@ void CameraEffectManager::SetUnderWater(bool enabled)
     if (!underWaterSettings) return;
     UnderWaterSpace::UnderWaterSet::isUnderWater = enabled;
     FoceanCulling::ChangeOceanRend();
-    underWaterSettings->enabled.Override(enabled);
     if (const auto fakeGodRay = WeatherSystem::ready() ? WeatherSystem::context().fakeGodRay : nullptr)
         fakeGodRay->SetGodRayEnable(enabled);
-    sunShafts->active = enabled;
+    underWaterSettings->active = sunShafts->active = enabled;
     sunShafts->enabled.Override(false);
     Weather::WeatherLua::SetUnderWater(enabled);
 }
@@ -116,7 +115,7 @@ void CameraEffectManager::PlayBlindness(Entites::Entity* target)
     if (!blindnessMaskTex) blindnessMaskTex = Texture2D::white();
     blindnessSettings->maskTex.Override(blindnessMaskTex);
     if (target) target->SetBlindnessBool();
-    blindnessSettings->enabled.Override(true);
+    blindnessSettings->active = true;
     blindnessSettings->center.Override({0, 0, 1.5f, 1});
 }
 
@@ -128,7 +127,7 @@ void CameraEffectManager::StopBlindness(Entites::Entity* target)
         AppFacade::resManager->UnloadAsset(mask, LoadSessionKey::InvalidKey);
     blindnessSettings->maskTex.Override(nullptr);
     if (target) target->RestoreBlindnessBool();
-    blindnessSettings->enabled.Override(false);
+    blindnessSettings->active = false;
 }
 
 void CameraEffectManager::SetSimpleBlindness(bool simple)
@@ -138,7 +137,7 @@ void CameraEffectManager::SetSimpleBlindness(bool simple)
 
 void CameraEffectManager::UpdateBlindnessScale()
 {
-    if (!blindnessSettings->enabled) return;
+    if (!blindnessSettings->active) return;
     const auto me = AppFacade::me();
     const bool isKnown = me && me->positionAgent && targetCamera;
     const float scale =
@@ -153,7 +152,6 @@ void CameraEffectManager::SetVignette(bool enabled, float intensity, float smoot
 {
     if (!vignetteSettings) return;
     vignetteSettings->active = enabled;
-    vignetteSettings->enabled.Override(enabled);
     vignetteSettings->mode.Override(VignetteMode::Classic);
     vignetteSettings->intensity.Override(intensity);
     vignetteSettings->smoothness.Override(smoothness);
@@ -171,7 +169,6 @@ void CameraEffectManager::SetEyeVignette(bool enabled, float intensity)
 {
     if (!vignetteSettings) return;
     vignetteSettings->active = enabled;
-    vignetteSettings->enabled.Override(enabled);
     vignetteSettings->mode.Override(VignetteMode::Eye);
     vignetteSettings->yIntensity.Override(intensity);
     vignetteSettings->width.Override(0.5f);
@@ -195,7 +192,7 @@ void CameraEffectManager::UpdateChromaticAberration(float deltaTime)
 
 void CameraEffectManager::SetGlitchEnabled(bool enabled)
 {
-    if (glitch) glitch->enabled.Override(enabled);
+    if (glitch) glitch->active = enabled;
 }
 
 void CameraEffectManager::SetGlitchIntensity(float intensity)

@@ -225,6 +225,7 @@ TEST_ALONE(CameraEffects, ScriptsSetEachLook)
         looks:SetVignette(true, 0.75, 0.5, 0.25)
         looks:SetVignetteColor(Color(1, 0, 0, 1), 2)
         looks:SetSimpleBlindness(true)
+        looks:PlayBlindness(dz.me.entity)
         looks:GetScreenCrushData()
         looks:GetWaterWaveData()
         looks:PlayRadialBlurStatic(true, 2, 0.125, 0.5, 0.25, Vector2(0.5, 0.25))
@@ -259,11 +260,21 @@ TEST_ALONE(CameraEffects, ScriptsSetEachLook)
     looks().ResumeRender();
     Play(FRAME);
     EXPECT_FALSE(Shown<DepthOfField>().enabled);
-    const Ref<DepthOfField> own = New<DepthOfField>();
-    own->enabled.Override(true);
-    PostProcessManager::instance().QuickVolume(PostProcessPriority::GLOBAL, {own});
-    Play(FRAME);
-    EXPECT_TRUE(Shown<DepthOfField>().enabled) << "that of the scene";
+
+    const std::vector<Ref<PostProcessEffectSettings>> own{New<DepthOfField>(), New<Lut>(), New<ColorFilter>(), New<Glitch>()};
+    for (const auto& effect : own) effect->enabled.Override(true);
+    PostProcessManager::instance().QuickVolume(PostProcessPriority::GLOBAL, own);
+    looks().SetColorFilter("NORMAL", 0, 0);
+    looks().SetGlitchEnabled(false);
+    looks().SetUnderWater(true);
+    for (const char* view : {"used", "new"}) {
+        Play(FRAME);
+        EXPECT_TRUE(Shown<DepthOfField>().enabled && Shown<Lut>().enabled && Shown<ColorFilter>().enabled &&
+                    Shown<Glitch>().enabled)
+            << "those of the scene, in a view that is " << view;
+        EXPECT_TRUE(Shown<UnderWater>().enabled) << view;
+        looks().InitializeView();
+    }
 }
 
 TEST_ALONE(CameraEffects, StylesCrossFadeAndReturnAfterTheDeathLook)
