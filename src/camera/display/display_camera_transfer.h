@@ -32,6 +32,7 @@ public:
     bool UpdateCameraPosition(float speedInCurve);  // covers that share of the way; true while anything moves
     bool DragCameraY(float value);                  // false when it is at its limit already
     void SetRoot(Vector3 position, const Quaternion& rotation);
+    const Quaternion& GetRootRotation() const { return rootRotation; }
     void SetTargetPosAndFOV(float distanceX, float fov);  // between framing 2 (at 0) and framing 0 (at 1)
     void ResetCameraSettingTranLocalPosition();
     Vector3 GetCurRotateCenter() const { return rootPosition + rootRotation * curRotateCenter; }

@@ -94,13 +94,11 @@ void DisplayController::HoldWorld(bool hold)
 void DisplayController::OnEnable()
 {
     SetCameraChangeState(true, cameraMoveTimer);  // it may have been put aside
-    if (modelView && !isOfflineMode) AppFacade::lightManager->SetEnvLight();
 }
 
 void DisplayController::OnDisable()
 {
     HoldWorld(false);
-    if (Weather::WeatherSystem::ready()) Weather::WeatherSystem::instance().character->ApplyValue(1);
 }
 
 void DisplayController::Init()
@@ -169,7 +167,6 @@ void DisplayController::PrepareOnline()
 {
     if (useUILayersForCharacter) SetCameraCullingMask(displayCamera->cullingMask | DisplayLayers::Body | DisplayLayers::Eyes);
     AppFacade::cameraManager->LendCameraMask(displayCamera);
-    AppFacade::lightManager->SetEnvLight();
     if (AppFacade::inputManager) {
         AppFacade::inputManager->eventInGameAvaterDrag.Add(this, &DisplayController::OnMouseDrag);
         AppFacade::inputManager->eventInGameCameraZoom.Add(this, &DisplayController::ScaleCamera);
@@ -196,14 +193,16 @@ void DisplayController::SetControlEnable(bool value)
 
 void DisplayController::SetRoot(Vector3 position, float yRotation)
 {
+    if (!cameraTransfer) return;
     const Quaternion rotation = Quaternion::AngleAxis(yRotation, Vector3::Up);
-    if (cameraTransfer) cameraTransfer->SetRoot(position, rotation);
+    const float turn = yRotation - cameraTransfer->GetRootRotation().EulerAngles().y;
+    cameraTransfer->SetRoot(position, rotation);
     if (lightTransfer) lightTransfer->SetRoot(position, rotation, "1", isOpen());
     haveChange = true;  // back to the chosen lights
     if (!shadowMapPlaneGO) return;
     Transform& plane = shadowMapPlaneGO->transform();
     plane.SetPosition(position + rotation * Vector3{0, 0, -3});
-    plane.Rotate(Vector3::Up, yRotation - plane.eulerAngles().y, Space::World);
+    plane.Rotate(Vector3::Up, turn, Space::World);
 }
 
 void DisplayController::SetEnvFmodEnable(bool enable)

@@ -143,7 +143,7 @@ private:
 
     // The camera
     void StartFramingChange();
-    void Ease();
+    void Ease(bool atOnce);
 
     // Rendering
     void ApplyOnlineQuality();

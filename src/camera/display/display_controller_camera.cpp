@@ -15,16 +15,17 @@ namespace Draxen
 void DisplayController::LateUpdate()
 {
     RefreshFace();
+    const bool appears = !shown;
     HoldWorld(isOpen());
     if (!cameraTransfer) CreateCameraTransfer();
     cameraTransfer->sensitivityScale = sensitivityScale;
     cameraTransfer->needAddUpDelta = needAddUpDelta;
     if (!isOpen()) return;
 
-    PlaceShadowCentre();
     cameraTransfer->ResetCameraViewResult();
-    if ((haveChange || isAlwaysRefresh) && enableControl) Ease();
+    if ((haveChange || isAlwaysRefresh) && enableControl) Ease(appears);
     Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
+    PlaceShadowCentre();
 }
 
 void DisplayController::ReturnVirtualCameras()
@@ -37,12 +38,12 @@ void DisplayController::ReturnVirtualCameras()
     if (world && !world->inFixCameraMode) processor.ForceProcess();  // the view may have had its turn in this frame
 }
 
-void DisplayController::Ease()
+void DisplayController::Ease(bool atOnce)
 {
-    bool moving = lightTransfer && lightTransfer->Update();
+    bool moving = lightTransfer && lightTransfer->Update(atOnce);
     const float step = std::min(Time::unscaledDeltaTime, minSimulateStep);
     cameraMoveTimer += step;
-    const float share = Mathx::Clamp01(cameraLerpCurve.Evaluate(cameraMoveTimer) * step);
+    const float share = atOnce ? 1 : Mathx::Clamp01(cameraLerpCurve.Evaluate(cameraMoveTimer) * step);
     moving |= EaseShadows(GetCurCamIndex(), share);
     if (!freeCamera) moving |= cameraTransfer->UpdateCameraPosition(share);
     if (moving) return;

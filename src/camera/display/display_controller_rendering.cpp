@@ -5,6 +5,7 @@
 #include "camera/display/display_light_transfer.h"
 #include "camera/layer_mask_controller.h"
 #include "character/appearance/character_util.h"
+#include "character/lighting/light_manager.h"
 #include "character/render/shader_view.h"
 #include "host/render/camera.h"
 #include "host/render/materials/shader.h"
@@ -58,6 +59,7 @@ void DisplayController::EnterShowMode()
 {
     shown = this;
     Game::CharacterUtil::EnableShowMode();
+    if (modelView && !isOfflineMode) AppFacade::lightManager->SetEnvLight();
     UpdateShaderDefaultProperty();
     UpdateAAState();
     UpdateDOFState();
@@ -122,7 +124,8 @@ void DisplayController::JumpShadows(int index)
     curCustomShadowForward = EntryOr(shadowCenterForwardOffset, index, curCustomShadowForward);
     QualitySettings::shadowDistance = EntryOr(shadowDis, index, QualitySettings::shadowDistance);
     ApplyShadowSoftness();
-    if (lightTransfer) lightTransfer->SetShadowBias(EntryOr(shadowBias, index, lightTransfer->GetDirLightShadowBias()));
+    if (lightTransfer && index >= 0 && index < std::ssize(shadowBias))
+        lightTransfer->SetShadowBias(shadowBias[static_cast<size_t>(index)]);
 }
 
 void DisplayController::ApplyShadowSoftness() const

@@ -198,17 +198,18 @@ void DisplayLightTransfer::SetLightWorldUpRotate(float value, float verticalValu
     sun->transform().Rotate(Vector3::Up, value * 360, Space::World);
 }
 
-bool DisplayLightTransfer::Update()
+bool DisplayLightTransfer::Update(bool atOnce)
 {
     if (!CheckIsValid()) return false;
+    const float share = atOnce ? 1 : Mathx::Clamp01(Time::unscaledDeltaTime * static_cast<float>(LerpSpeed));
     const LightData& target = groups()[targetIndex];
     ActivateSlotsOf(target);  // another group may have been copied since
-    bool moving = LerpTran(curLightData.sssLight.Get(), target.sssLight.Get());
+    bool moving = LerpTran(curLightData.sssLight.Get(), target.sssLight.Get(), share);
     for (size_t slot = 0; slot < target.lights.size(); ++slot) {
         Light *const live = curLightData.lights[slot].Get(), *const authored = target.lights[slot].Get();
         if (!live || !authored || !live->gameObject().activeInHierarchy() || live->type == LightType::FastPoint) continue;
-        moving |= LerpTran(&live->transform(), &authored->transform());
-        moving |= LerpLight(live, authored);
+        moving |= LerpTran(&live->transform(), &authored->transform(), share);
+        moving |= LerpLight(live, authored, share);
         if (live->type == LightType::Directional) live->useCustomShadowDirection = false;
     }
     UpdateFastPointLight();
@@ -225,29 +226,23 @@ void DisplayLightTransfer::UpdateFastPointLight() const
     SetLightData(fastLight.Get(), pointLight.Get());
 }
 
-float DisplayLightTransfer::Share() const
-{
-    return Mathx::Clamp01(Time::unscaledDeltaTime * static_cast<float>(LerpSpeed));
-}
-
-bool DisplayLightTransfer::LerpTran(Transform* a, const Transform* b) const
+bool DisplayLightTransfer::LerpTran(Transform* a, const Transform* b, float share) const
 {
     if (!a || !b) return false;
     const Pose target = PoseUnderRoot(*b, root.value_or(Pose{}));
-    a->SetPositionAndRotation(Vector3::Lerp(a->position(), target.position, Share()),
-                              Quaternion::Lerp(a->rotation(), target.rotation, Share()));
-    return !DisplayEasing::Reached(a->position(), target.position, Share()) ||
-           !Game::SameRotation(a->rotation(), target.rotation);
+    a->SetPositionAndRotation(Vector3::Lerp(a->position(), target.position, share),
+                              Quaternion::Lerp(a->rotation(), target.rotation, share));
+    return !DisplayEasing::Reached(a->position(), target.position, share) || !Game::SameRotation(a->rotation(), target.rotation);
 }
 
-bool DisplayLightTransfer::LerpLight(Light* a, const Light* b) const
+bool DisplayLightTransfer::LerpLight(Light* a, const Light* b, float share) const
 {
     if (!a || !b) return false;
-    a->color = Color::Lerp(a->color, b->color, Share());
-    bool arrived = DisplayEasing::Reached(a->color, b->color, Share());
+    a->color = Color::Lerp(a->color, b->color, share);
+    bool arrived = DisplayEasing::Reached(a->color, b->color, share);
     for (float Light::* const value : {&Light::shadowStrength, &Light::range, &Light::intensity}) {
-        a->*value = Mathx::Lerp(a->*value, b->*value, Share());
-        arrived &= DisplayEasing::Equals(a->*value, b->*value, Share());
+        a->*value = Mathx::Lerp(a->*value, b->*value, share);
+        arrived &= DisplayEasing::Equals(a->*value, b->*value, share);
     }
     FeedCharacterLight(*a);
     return !arrived;

@@ -32,7 +32,7 @@ public:
 
     // ---- Groups. With `withCharacterLight` the directional light also feeds the characters' lighting.
     void SetLight(std::string_view idName);  // `Update` eases there
-    bool Update();                           // true while anything moves
+    bool Update(bool atOnce = false);        // true while anything moves
     bool SetLightImediate(std::string_view idName, bool withCharacterLight);
     bool SetLightImediate(std::string_view idName, bool withCharacterLight, Vector3 rootPosition, const Quaternion& rootRotation);
     void SetRoot(Vector3 position, const Quaternion& rotation, std::string_view idName, bool withCharacterLight);
@@ -63,8 +63,8 @@ public:
     static void SetTransform(Transform* target, const Transform* source, Vector3 rootPosition, const Quaternion& rootRotation);
     static void SetLightData(Light* target, const Light* source);
     static void SetAllLight(std::span<const Ref<Light>> lightArray, Slots& outLightArray);
-    bool LerpTran(Transform* a, const Transform* b) const;  // true until it has arrived
-    bool LerpLight(Light* a, const Light* b) const;         // likewise
+    bool LerpTran(Transform* a, const Transform* b, float share) const;  // true until it has arrived
+    bool LerpLight(Light* a, const Light* b, float share) const;         // likewise
 
 private:
     struct LightData {
@@ -87,7 +87,6 @@ private:
     bool AllowsEyeLight(size_t index) const;
     void FeedCharacterLight(const Light& light) const;
     void UpdateFastPointLight() const;
-    float Share() const;
     template <class F>
     void ForEachLive(F&& change);
 

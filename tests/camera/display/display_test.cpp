@@ -118,7 +118,9 @@ TEST_ALONE(StageTest, ZoomsThroughTheFramingsAndReachesTheCloseUpOnlyWhileTheFac
     EXPECT_AT(camera->transform(), 0, 0.9f, 1);
     EXPECT_NEAR(avatar->eulerAngles().y, 200, 0.02f);
 
+    Live("StageFill").shadowBias = 0.3f;
     stage->ResetPlayerModel(2, true, false);
+    EXPECT_EQ(Live("StageFill").shadowBias, 0.3f);
     stage->SetCameraYOffset(0.1f);
     FrameLoop::Step(1 / 60.0f);
     EXPECT_AT(*avatar, 0.3f, 0, 0);
@@ -149,8 +151,10 @@ TEST_ALONE(StageTest, DragsTurnTheCharacterOrTiltTheCameraUpToItsLimit)
 TEST_ALONE(StageTest, LightsAndCameraSettleAlsoFarFromTheOrigin)
 {
     stage->ResetPlayerModel(2, true, false);  // the character turns to the camera while the stage moves
+    Transform& plane = GameObject::Find("ShadowMapPlane")->transform();
+    plane.SetRotation(Quaternion::Euler(0, 45, 0));
     for (int time = 0; time < 2; ++time) stage->SetRoot({6000, 0, 6000}, 90);
-    EXPECT_NEAR(GameObject::Find("ShadowMapPlane")->transform().eulerAngles().y, 90, 0.01f);
+    EXPECT_NEAR(plane.eulerAngles().y, 135, 0.01f);
     EXPECT_AT(camera->transform(), 6004, 1, 6000);
     EXPECT_AT(Live("StageFill").transform(), 6002, 1.5f, 5999);
     stage->SetLightID("evening");
@@ -341,6 +345,28 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
     CharacterLightController::instance().SetUIAvatarModeLight(nullptr, {}, true, true, false);
     EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::ThreeColors) << "also after a portrait was drawn";
     EXPECT_EQ(ShaderGlobals::GetColor("_CharacterAmbient"), Color::Red);
+}
+
+TEST_ALONE(StageTest, WhatIsChosenWhileItsCameraIsOffIsInPlaceInTheFirstPicture)
+{
+    for (const bool atOnce : {true, false}) {
+        camera->gameObject().SetActive(false);
+        Play(0.1);
+        stage->ResetPlayerModel(atOnce ? 1 : 2, atOnce, false);
+        stage->SetLightID(atOnce ? "evening" : "1");
+        for (const bool isOpen : {false, true}) {
+            stage->gameObject().SetActive(isOpen);  // the camera is still off
+            Play(0.1);
+            EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::Custom) << "the world's people keep their light";
+        }
+        camera->gameObject().SetActive(true);
+        FrameLoop::Step(1 / 60.0f);
+        EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::ThreeColors);
+        EXPECT_AT(camera->transform(), 0, atOnce ? 1.4f : 1, atOnce ? 2.0f : 4);
+        EXPECT_NEAR(Live("StageSun").intensity, atOnce ? 0.7f : 1, 1e-4f);
+        EXPECT_NEAR(QualitySettings::shadowDistance, atOnce ? 22 : 30, 0.001f);
+        EXPECT_NEAR(camera->customShadowCenter.y, camera->transform().position().y, 0.001f);
+    }
 }
 
 TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldItsOwnBack)
