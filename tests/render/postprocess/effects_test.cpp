@@ -150,6 +150,9 @@ TEST_ALONE(LayerTest, TheCrackGetsOnePictureForEachActivation)
     const Ref<Renderer> crack = Cube({0, 0, -9});
     crack->gameObject().SetActive(false);
     Use<ScreenCrush>().screenEffectObjRoot.Override(&crack->transform());
+    camera->cullingMask = 1 << 9;
+    EXPECT_EQ(Frame().size(), 1u) << "a portrait isn't what breaks";
+    camera->cullingMask = -1;
     EXPECT_EQ(Frame().front(), "Blit 0: scene > Screen Crush RT 48x24");
     EXPECT_TRUE(crack->gameObject().activeSelf());
     EXPECT_EQ(crack->sharedMaterial()->mainTexture()->name, "Screen Crush RT");

@@ -65,7 +65,8 @@ public:
     void Render(PostProcessRenderContext& context) override
     {
         const Ref<Transform> root = settings.screenEffectObjRoot;
-        if (!root || (std::exchange(shown, root) == root && screenRT)) return;
+        if (!root || !context.camera().cullingMask.Contains(root->gameObject().layer)) return;  // a portrait's
+        if (std::exchange(shown, root) == root && screenRT) return;
         DestroyOwned(screenRT);  // of a crack that ended in this very frame
         const Vector2Int size = context.Truncated(context.sizeAsVector() * renderRTSize);
         screenRT = New<RenderTexture>(size.x, size.y, 0);
