@@ -408,27 +408,33 @@ TEST_ALONE(Water, TheMirrorRendersWhileTheCameraIsNear)
     twin->gameObject().SetActive(true);
     Play(0.2);
     EXPECT_FALSE(twin->GetMirrorCamera()->enabled()) << "it has begun behind the panel";
-    const Ref<Material> glass = MaterialOf(mirror->gameObject()), twinGlass = MaterialOf(twin->gameObject());
-    EXPECT_EQ(glass->GetTexture("_MainTex"), mirrored->targetTexture()) << "each shows its own picture";
-    EXPECT_EQ(twinGlass->GetTexture("_MainTex"), twin->GetMirrorCamera()->targetTexture());
     AppFacade::uiManager->CloseFullScreen();
+    Record();
+    for (const Ref<Mirror::MirrorRender>& each : {mirror, twin}) {
+        const auto draws = device.Draws({.renderer = each->gameObject().GetComponent<Renderer>().Get()});
+        ASSERT_FALSE(draws.empty());
+        EXPECT_EQ(draws[0].values.Texture("_MainTex"), each->GetMirrorCamera()->targetTexture()) << "each shows its own picture";
+    }
+    EXPECT_EQ(MaterialOf(twin->gameObject()), MaterialOf(mirror->gameObject())) << "so tiles reflect with either";
     twin->gameObject().SetActive(false);
     Play(0.2);
     EXPECT_FALSE(twin->GetMirrorCamera()) << "a hidden one reflects nothing";
-    EXPECT_TRUE(twinGlass->shader()->NameEndsWith("SceneMirror"));
-    EXPECT_EQ(glass->GetTexture("_MainTex"), mirrored->targetTexture()) << "one of the same glass does";
+    EXPECT_EQ(MaterialOf(mirror->gameObject())->GetTexture("_MainTex"), mirrored->targetTexture())
+        << "one that shares the glass does";
+    twin->Init();
     quality().mirrorReflectionOn = false;
     Record();
     EXPECT_FALSE(mirrored || lowHouse);
-    EXPECT_TRUE(glass->shader()->NameEndsWith("SceneMirror"));
+    EXPECT_TRUE(MaterialOf(mirror->gameObject())->shader()->NameEndsWith("SceneMirror"));
 
     mirror->theType = Mirror::MirrorRender::reflType::waterRefl;
     quality().mirrorReflectionOn = true;
     Play(0.2);
     EXPECT_EQ(mirror->GetMirrorCamera()->cullingMask.value, 1 << 14 | 1 << 20);
-    EXPECT_EQ(NameOf(glass->GetTexture("_MainTex")), "_MirrorRenderer");
+    const Ref<Material> pool = MaterialOf(mirror->gameObject());
+    EXPECT_EQ(NameOf(pool->GetTexture("_MainTex")), "_MirrorRenderer");
     mirror->RefreshRender();
-    EXPECT_FALSE(mirror->isRendering() || glass->GetTexture("_MainTex"));
+    EXPECT_FALSE(mirror->isRendering() || pool->GetTexture("_MainTex"));
 }
 
 TEST_ALONE(Water, AMirrorInTheInterfaceShowsItsOwnViewOnDemand)

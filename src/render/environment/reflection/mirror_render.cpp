@@ -37,27 +37,14 @@ static constexpr float NarrowView = 0.75f;  // of the viewer's
 void MirrorRender::Init()
 {
     if (!mirrorReflectionOnCache) return;
-    FindMaterial();
+    renderer = gameObject().GetComponent<MeshRenderer>();
+    material = renderer ? renderer->sharedMaterial() : nullptr;
     if (material) material->SetTexture("_MainTex"_id, nullptr);
 
     if (const auto& ui = AppFacade::uiManager) {
         ui->onActionFullScreenOpen.Add(this, &MirrorRender::OnGUIFullScreenEnter);
         ui->onActionFullScreenClose.Add(this, &MirrorRender::OnGUIFullScreenExit);
     }
-}
-
-/// Tiles of a floor may share the material, and so the reflection. Another mirror on it gets a copy of its own.
-void MirrorRender::FindMaterial()
-{
-    const Ref<MeshRenderer> renderer = gameObject().GetComponent<MeshRenderer>();
-    material = renderer ? renderer->sharedMaterial() : nullptr;
-    const auto isMirrorOfIt = [&](const Renderer* other) {
-        return other != renderer.Get() && other->sharedMaterial() == material && other->gameObject().GetComponent<MirrorRender>();
-    };
-    if (theType == reflType::mirror) lowQualityShader = FindShader(LowQualityMirror);
-    if (!material || std::ranges::none_of(Renderer::All(), isMirrorOfIt)) return;
-    material = renderer->material();
-    ShowFixedPicture();
 }
 
 void MirrorRender::End()
@@ -87,6 +74,7 @@ void MirrorRender::LateUpdate()
         RenderMirror();
     else
         EndMirrorRender();
+    ShowOwnReflection();
 }
 
 bool MirrorRender::IsInRange() const
@@ -116,7 +104,6 @@ void MirrorRender::StartMirrorRender()
         mirrorCamera->cullingMask = MaskOf(LAYER_WATER_REFL, LAYER_MAIN_PLAYER);
         SwitchSceneMirror(!AppFacade::uiManager || !AppFacade::uiManager->isFullScreenOpen);
     }
-    FindMaterial();
     UpdateRenderCameraPosition();
     if (material) ShowReflection();
 }
@@ -134,7 +121,6 @@ Vector2Int MirrorRender::TargetSize() const
 void MirrorRender::CreateTarget()
 {
     const Vector2Int size = TargetSize();
-    ReturnToPool(mirrorTarget);
     mirrorTarget = RenderTexture::GetTemporary(size.x, size.y, 24);
     mirrorTarget->name = "_MirrorRenderer";
     mirrorTarget->wrapMode = TextureWrap::Repeat;
@@ -154,6 +140,7 @@ void MirrorRender::HoldLowHouse()
 void MirrorRender::ShowReflection()
 {
     if (theType == reflType::mirror) {
+        lowQualityShader = FindShader(LowQualityMirror);
         material->SetShader(FindShader(HighQualityMirror).Get());
         material->SetTexture("_Cube3DTex"_id, lowQualityMainTexture.Get());
     } else if (theType != reflType::waterRefl) {
@@ -165,25 +152,35 @@ void MirrorRender::ShowReflection()
     material->SetFloat("_DistanceLerpRange"_id, renderLerpDistance);
 }
 
-void MirrorRender::ShowFixedPicture()
-{
-    material->SetTexture("_MainTex"_id, nullptr);
-    if (theType != reflType::mirror) return;
-    material->SetShader(lowQualityShader.Get());
-    material->SetTexture("_MainCubeTex"_id, lowQualityMainTexture.Get());
-}
-
 void MirrorRender::EndMirrorRender()
 {
     if (!isInInterface()) theCamera = nullptr;  // an interface sets its own, once
     if (!std::exchange(isRendering_, false)) return;
-    if (material) ShowFixedPicture();
+    // Another mirror with the same material may show its own picture by now, or none yet.
+    const Ref<Texture> shown = material ? material->GetTexture("_MainTex"_id) : nullptr;
+    const bool showsThis = material && (!shown || shown.Get() == mirrorTarget.Get());
+    if (showsThis) material->SetTexture("_MainTex"_id, nullptr);
+    if (showsThis && theType == reflType::mirror) {
+        material->SetShader(lowQualityShader.Get());
+        material->SetTexture("_MainCubeTex"_id, lowQualityMainTexture.Get());
+    }
     if (mirrorCamera) {
         mirrorCamera->SetEnabled(false);  // its target goes back before it is destroyed
         DestroyLater(&std::exchange(mirrorCamera, nullptr)->gameObject());
     }
     if (!currentMirrorPath.empty()) MirrorRenderManager::UnloadPath(std::exchange(currentMirrorPath, {}));
     ReturnToPool(mirrorTarget);
+    ShowOwnReflection();
+}
+
+/// What shares a material shows one reflection, such as the tiles of a floor. But each plain mirror shows its own, or none.
+void MirrorRender::ShowOwnReflection()
+{
+    if (theType != reflType::mirror || !renderer || !material) return;
+    PropertyValues& own = renderer->EditBlock(0);
+    own.SetTexture("_MainTex"_id, mirrorTarget.Get());
+    own.SetVector("_Offset"_id, material->GetVector("_Offset"_id));
+    own.SetFloat("_DistanceCurrent"_id, distance);
 }
 
 void MirrorRender::RenderMirror()
@@ -191,6 +188,7 @@ void MirrorRender::RenderMirror()
     if (!isRendering_) return StartMirrorRender();
     if (!mirrorCamera) return;
     UpdateRenderCameraPosition();
+    if (material && !material->GetTexture("_MainTex"_id)) ShowReflection();  // one with the same material has ended
     if (material) material->SetFloat("_DistanceCurrent"_id, distance);
     mirrorCamera->rect = theCamera->rect;
     mirrorCamera->cullingMask = CullingMask() | extraCullingMask;
@@ -254,7 +252,6 @@ void MirrorRender::AimPlainMirror()
 
 bool MirrorRender::SeesWholeGlass() const
 {
-    const Ref<MeshRenderer> renderer = gameObject().GetComponent<MeshRenderer>();
     if (!renderer) return true;
     const Bounds glass = renderer->bounds();
     for (int corner = 0; corner < 8; ++corner) {

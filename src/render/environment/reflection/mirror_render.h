@@ -67,9 +67,8 @@ private:
     Vector2Int TargetSize() const;
     void CreateTarget();
     void HoldLowHouse();
-    void FindMaterial();
     void ShowReflection();
-    void ShowFixedPicture();
+    void ShowOwnReflection();
     int CullingMask() const;
     Vector3 Normal() const;
     void AimPlainMirror();
@@ -83,6 +82,7 @@ private:
     float distance = 0;     // to it
     Ref<Camera> mirrorCamera;
     Ref<RenderTexture> mirrorTarget;  // from the pool
+    Ref<MeshRenderer> renderer;
     Ref<Material> material;
     Ref<Shader> lowQualityShader;  // looked up at the start: when the game ends, no shader can be loaded any more
     Vector2Int uiMirrorResolution;
