@@ -118,7 +118,13 @@ TEST_F(ComponentTest, PropsScrollRockAndTakeTheirValues)
     }
     EXPECT_NEAR(lowest, -10, 0.2f);
     EXPECT_NEAR(highest, 10, 0.2f);
-    EXPECT_NEAR(prop.material()->GetTextureOffset("_MainTex").x, 5, 0.03f);
+    EXPECT_NEAR(prop.sharedMaterial()->GetTextureOffset("_MainTex").x, 5, 0.03f);
+    const Ref<Material> content = New<Material>(*prop.sharedMaterial());
+    content->isAsset = true;
+    prop.SetSharedMaterial(content.Get());
+    Play(0.2);
+    EXPECT_GT(prop.sharedMaterial()->GetTextureOffset("_MainTex").x, 5.05f);
+    EXPECT_NEAR(content->GetTextureOffset("_MainTex").x, 5, 0.03f) << "others show it, too";
     scrolling->SetIsEnable(false);
     Play();
     EXPECT_FALSE(scrolling->enabled());

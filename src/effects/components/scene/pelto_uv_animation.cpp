@@ -37,7 +37,9 @@ void PeltoUvAnimation::UpdateFrame()
     const float amount = fDurationTime > 0 ? scrollCurve.Evaluate(Time::time / fDurationTime) : seconds;
     offsetX += fScrollSpeedX * amount;
     offsetY += fScrollSpeedY * amount;
-    for (const Ref<Material>& material : renderer->sharedMaterials()) {  // its model may have replaced them
+    const auto isContent = [](const Ref<Material>& material) { return material && material->isAsset; };
+    if (std::ranges::any_of(renderer->sharedMaterials(), isContent)) renderer->materials();  // copies: others show it, too
+    for (const Ref<Material>& material : renderer->sharedMaterials()) {                      // its model may have replaced them
         if (material) material->SetTextureOffset("_MainTex"_id, {fStartOffsetX + offsetX, fStartOffsetY + offsetY});
     }
 }
