@@ -153,6 +153,8 @@ TEST_ALONE(Interface, ANestedTemplateTakesItsPlaceholdersPlace)
     const Ref<GameObject> panel = ui().InstantiateItem(*outer, nullptr);
     panel->transform().SetLocalScale({});  // it unfolds
     EXPECT_TRUE(panel->GetComponent<FindObjectsCache>()->GetComponentById(7)) << "before it is shown";
+    placeholder->Init();
+    EXPECT_FALSE(GameObject::Find("slot")) << "it wakes nothing below a hidden panel";
     panel->SetActive(true);
     const Ref<GameObject> copy = ui().InstantiateItem(*panel, nullptr);
     Play(FRAME);

@@ -23,6 +23,7 @@ void UIPrefabInPrefab::Init()
     instance->name = name();
     MoveChildren(transform(), instance->transform(), false);  // a panel that unfolds has no size yet
     if (findObjectsCache) findObjectsCache->componentList.at(static_cast<size_t>(findObjectsCacheIndex)) = &instance->transform();
+    gameObject().SetActive(false);          // or it would wake outside a hidden panel
     transform().SetParent(nullptr, false);  // who copies the parent now gets the instance alone
     DestroyLater(&gameObject());
 }
