@@ -129,7 +129,7 @@ void CascadeShadowManager::GatherBatch(Cascade& cascade)
     for (int tests = 0;
          cascade.queueIndex < renderDataList.size() && std::ssize(batch) < maxObjectsPerPass && tests < maxTestsPerPass;) {
         RenderData* const data = renderDataList[cascade.queueIndex++];
-        if (!data->render || !data->isEnableRenderCascade) continue;
+        if (!data->render || !data->render->gameObject().activeInHierarchy() || !data->isEnableRenderCascade) continue;
         tests += culls;
         if (!culls || Camera::Sees(frustum, data->bounds)) batch.push_back(data);
     }
@@ -216,7 +216,7 @@ void CascadeShadowManager::ClearShadow()
 void CascadeShadowManager::RenderSpecificRender(Renderer* renderer, const std::vector<int>& cascadeLevels)
 {
     const RenderData* const data = Find(renderer);
-    if (!data) return;
+    if (!data || !renderer->gameObject().activeInHierarchy()) return;
     for (const int level : cascadeLevels) {
         const Cascade* const cascade = FindCascade(level);
         if (!cascade || !SetupCamera(*cascade) || !Camera::Sees(staticShadowCamera->FrustumPlanes(), data->bounds)) continue;

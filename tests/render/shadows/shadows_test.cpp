@@ -322,8 +322,11 @@ TEST_ALONE(CascadeTest, DrawChosenRenderersAtOnceAndLeaveOthersOut)
     EXPECT_EQ(DrawnBy([&] { EXPECT_TRUE(cascades->AddRenderersAndRender(&tree->gameObject(), {1})); }), "tree");
     EXPECT_EQ(DrawnBy([&] { cascades->RendererSpecificGO(&props[0]->gameObject(), {0, 1, 2}); }), "aa");
     cascades->SetEnableRenderCascade(&tree->gameObject(), false);
-    cascades->TriggerRenderCascadeShadow({}, 1);
-    for (const char* batch : {"ab", "cd", "eground"}) EXPECT_EQ(Drawn(), batch);
+    for (const bool isShown : {false, true}) {
+        props[4]->gameObject().SetActive(isShown);
+        cascades->TriggerRenderCascadeShadow({}, 1);
+        for (const char* batch : {"ab", "cd", isShown ? "eground" : "ground"}) EXPECT_EQ(Drawn(), batch);
+    }
     EXPECT_TRUE(cascades->RemoveRenderers(&tree->gameObject()));
     EXPECT_EQ(tree->shadowCastingMode, ShadowCasting::On);
 
