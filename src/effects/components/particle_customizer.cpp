@@ -20,8 +20,7 @@ void ParticleCustomizer::Update()
     if (!useCamera && Camera::Main()) useCamera = &Camera::Main()->transform();  // again when the next scene has another one
     if (!pRenderer || !useCamera) return;
     const float distance = Vector3::Distance(useCamera->position(), transform().position());
-    const bool isShown = distance <= maxDistance && distance >= std::min(minDistance, 1.0f);
-    if (pRenderer->enabled() != isShown) pRenderer->SetEnabled(isShown);
+    pRenderer->LeaveOut(Renderer::OutOfRange, distance > maxDistance || distance < std::min(minDistance, 1.0f));
 }
 
 void ParticleCustomizer::Describe(TypeBuilder<ParticleCustomizer>& t)

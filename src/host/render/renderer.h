@@ -44,9 +44,9 @@ public:
     int sortingLayerId = 0, sortingOrder = 0;
     uint32_t excludedMaterialMask = 0;  // set bits are not drawn
 
-    /// Why cameras leave it out for a time: it can't be seen, or a command buffer draws it. `enabled` stays with those who
-    /// decide whether it is wanted at all. Copies start without.
-    enum LeftOut : int { Covered = 1, DrawnApart = 2 };
+    /// Why cameras leave it out for a time: it can't be seen, a command buffer draws it, or it is too near or too far. `enabled`
+    /// stays with those who decide whether it is wanted at all. Copies start without.
+    enum LeftOut : int { Covered = 1, DrawnApart = 2, OutOfRange = 4 };
     void LeaveOut(LeftOut reason, bool isOut) { SetLeftOut(isOut ? leftOut_ | reason : leftOut_ & ~reason); }
     void SetLeftOut(int reasons);
     int leftOut() const { return leftOut_; }

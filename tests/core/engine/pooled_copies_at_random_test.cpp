@@ -143,7 +143,9 @@ TEST_ALONE(PooledCopiesAtRandom, ShowWhatTheirTemplateHidesToEachOwner)
         EXPECT_EQ(button->targetGraphic(), image) << owner;
         EXPECT_GT(stream->sharedMaterial()->GetTextureOffset("_MainTex").x, 0) << owner;
         EXPECT_EQ(stream->MaterialSubset(0), 1) << owner;
-        EXPECT_TRUE(shimmer->enabled() && shimmer->leftOut()) << "only its mask draws it for the " << owner;
+        EXPECT_TRUE(shimmer->enabled() && shimmer->leftOut() == Renderer::DrawnApart)
+            << "only its mask draws it for the " << owner;
+        shimmer->LeaveOut(Renderer::OutOfRange, true);
         EXPECT_EQ(picture->transform().siblingIndex(), 0) << owner;
         picture->transform().SetAsLastSibling();
         ASSERT_TRUE(PooledCopy::Shelve(*copy, &shelf->transform(), true));

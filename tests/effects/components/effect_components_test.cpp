@@ -203,7 +203,8 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
     EXPECT_EQ(facing->transform().forward(), Vector3::Right);
     EXPECT_NEAR(sheet->transform().localScale().y, 2 * 0.31f * std::tan(Mathx::Pi / 6), 0.001f);
     EXPECT_GT(Vector3::Dot(sheet->transform().forward(), camera->transform().forward()), 0.999f);
-    EXPECT_FALSE(distant.enabled());
+    EXPECT_TRUE(distant.enabled() && distant.leftOut());
+    distant.SetEnabled(false);  // as an effect level does
     ASSERT_EQ(pane->transform().parent(), &camera->transform());
     for (const bool shown : {false, true}) {
         effect->SetActive(shown);
@@ -227,7 +228,7 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
     Play();
     EXPECT_EQ(facing->transform().forward(), Vector3::Forward);
     EXPECT_EQ(early->transform().forward(), Vector3::Forward);
-    EXPECT_TRUE(distant.enabled());
+    EXPECT_FALSE(distant.enabled() || distant.leftOut()) << "it is near enough, but not wanted";
 }
 
 TEST_F(ComponentTest, AdaptersDissolveAndClipsReachMaterials)

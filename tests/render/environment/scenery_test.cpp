@@ -461,6 +461,7 @@ TEST_ALONE(Passes, DrawOnlyWhatIsWantedAndOnTheirCamerasLayers)
     const std::function<void(bool)> switches[] = {
         [&](bool on) { glow->SetEnabled(on); },
         [&](bool on) { glow->LeaveOut(Renderer::Covered, !on); },
+        [&](bool on) { glow->LeaveOut(Renderer::OutOfRange, !on); },
         [&](bool on) { trigger->PullTrigger(on); },
     };
     for (const auto& turn : switches) {
