@@ -164,9 +164,9 @@ void EffectGenerator::SetEffectVisibleByKey(EffectData& effect, bool visible, Ef
 
     const uint32_t bit = 1u << static_cast<int>(key);
     effect.visible = visible ? effect.visible | bit : effect.visible & ~bit;
-    if (!effect.effectTrans) return;
-    GameObject& instance = effect.effectTrans->gameObject();
-    if (instance.activeSelf() != effect.IsVisible()) instance.SetActive(effect.IsVisible());
+    if (!effect.effectTrans || effect.effectTrans->gameObject().activeSelf() == effect.IsVisible()) return;
+    if (effect.IsVisible() && effect.needLight) SetEffectLight(effect.effectTrans->gameObject());  // hiding put it out
+    effect.effectTrans->gameObject().SetActive(effect.IsVisible());
 }
 
 }

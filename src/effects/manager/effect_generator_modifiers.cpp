@@ -106,16 +106,14 @@ void EffectGenerator::CheckRevertSpecialAnimScale(EffectData& effect)
 void EffectGenerator::SetEffectLight(GameObject& instance)
 {
     effectLightParam = instance.InChildren<EffectLightParam>(true);
-    if (!effectLightParam) return;
-    effectLightTime = 0;
-    effectLightParam->SetEffectLightEnabled();
+    if (effectLightParam) effectLightParam->SetEffectLightEnabled();
 }
 
 void EffectGenerator::ApplyModifiers(EffectData& effect)
 {
     const EffectItemInfo& info = *effect.effectInfo;
     GameObject& instance = effect.effectTrans->gameObject();
-    if (effect.needLight) SetEffectLight(instance);
+    if (effect.needLight) effectLightTime = 0, SetEffectLight(instance);
     if (info.Flag(EffectMemId::trail)) ResetTrails(effect, positionRoot.Get());
     if (info.Flag(EffectMemId::hasModelScript)) {
         const Ref<Entites::Entity> entity = owner();

@@ -460,6 +460,10 @@ TEST_ALONE(EffectGame, FollowsTheLevelOfDetailTheSkillDirectionAndTheLight)
 
     Start(EffectDescription("meadow/embers").Set(Slot::needLight, 1), "lit");
     EXPECT_EQ(ShaderGlobals::GetVector("_SkillLightAtten"), (Vector4{9, 2, 0, 0}));
+    for (const bool isShown : {false, true}) {
+        isShown ? generator->ShowAllEffects() : generator->HideAllEffects();
+        EXPECT_EQ(ShaderGlobals::IsKeywordEnabled("_SKILLLIGHT_ON"), isShown);
+    }
     generator->StopEffect("lit", true);
     EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_SKILLLIGHT_ON"));
 }
