@@ -250,6 +250,10 @@ TEST_ALONE(Water, TheWavedSeaBlendsItsWavesAndStopsReflectingInItsBox)
     ocean->SetEnabled(false);
     DestroyNow(&bay);
     EXPECT_EQ(material->GetVector("_ReflectionDataSet").x, 1);
+    material->SetVector("_WaveHeightStepness2", Vector4::Zero);  // by the sea that showed meanwhile
+    ocean->SetEnabled(true);
+    Play(1);
+    EXPECT_EQ(material->GetVector("_WaveHeightStepness2"), (Vector4{0.4f, 0.3f, 0.7f, 0.02f}));
 
     material->SetVector("_Foam", Vector4::One);
     const float now = Time::time;

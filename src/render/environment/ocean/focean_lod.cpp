@@ -34,6 +34,7 @@ void FoceanLod::Init()
 
 void FoceanLod::End()
 {
+    weatherWaveDataChangeAmountCache = -1;  // another sea may change the material meanwhile
     if (!isTiled()) return fOceanNoInstance.Destroy();
     if (frontMaterial) SetReflection(*frontMaterial, oldReflectionData, true);
     EndTiles();
