@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_math.h"
+#include "camera/virtual/virtual_camera_processor.h"
 #include "core/text.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
@@ -46,6 +47,7 @@ void CameraView::SetCameraParameter(const LuaJitArrAccess* luaParams, int index)
 
     const bool orthographic = slots.Int() == 1;
     SetIsOrthograhicCamera(orthographic, slots.Float());
+    VirtualCameraProcessor::master().RenewProjection();  // a virtual camera in front keeps its own
     SetLuaFov(slots.Float());
     slots.Read(curveDistance, accelerationSpeed, accelerationMin, accelerationMax);
     slots.Read(naviRotateAngle, naviRotateStartAngle, naviRotateStartTime, dragDelayTime);

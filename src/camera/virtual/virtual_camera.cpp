@@ -25,11 +25,6 @@ void CameraProjection::ShowViewsOwn()
     if (CameraView* const view = PlayersView()) view->ShowOwnProjection();
 }
 
-void IVirtualCamera::ShowProjection()
-{
-    CameraProjection::ShowViewsOwn();
-}
-
 void DraggedCamera::Active()
 {
     if (AppFacade::inputManager) AppFacade::inputManager->eventInGameCameraDrag.Add(this, &DraggedCamera::OnDrag);

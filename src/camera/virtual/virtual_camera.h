@@ -7,6 +7,16 @@
 namespace Draxen::Game
 {
 
+/// The projection that a virtual camera asks of the world camera while it is in front.
+struct CameraProjection {
+    bool isOrthographic = false;
+    float size = 0;
+
+    void Set(bool orthographic, float newSize) { isOrthographic = orthographic, size = newSize; }  // from the next `Apply`
+    void Apply() const;
+    static void ShowViewsOwn();
+};
+
 /// The base of every camera that can be pushed over the player's. It only offers a pose: the processor decides which one
 /// is shown. Whoever created it disposes of it.
 class IVirtualCamera : public Shared
@@ -24,7 +34,7 @@ public:
     virtual void Tick() { ForceTick(); }
     virtual void ForceTick() {}  // computes the pose outside the frame's tick, without input
     virtual void Dispose() {}
-    virtual void ShowProjection();  // it has come to the front
+    virtual void ShowProjection() { CameraProjection::ShowViewsOwn(); }  // it has come to the front
     virtual CameraState GetCameraState() const { return pose; }
 
     static void Describe(TypeBuilder<IVirtualCamera>& t);
@@ -57,16 +67,6 @@ public:
     SolverCamera() : IVirtualCamera(CameraState{}) {}
 
     static void Describe(TypeBuilder<SolverCamera>& t);
-};
-
-/// The projection that a virtual camera asks of the world camera while it is in front.
-struct CameraProjection {
-    bool isOrthographic = false;
-    float size = 0;
-
-    void Set(bool orthographic, float newSize) { isOrthographic = orthographic, size = newSize; }  // from the next `Apply`
-    void Apply() const;
-    static void ShowViewsOwn();
 };
 
 }

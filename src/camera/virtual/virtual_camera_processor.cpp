@@ -134,8 +134,8 @@ int VirtualCameraProcessor::PushVirtualCameraToList(const Held<IVirtualCamera>& 
     OverrideStackFrame& frame =
         free != overrideList.end() ? *free : overrideList.emplace_back(OverrideStackFrame{.id = ++lastFrameId});
     frame = {.id = frame.id, .stamp = Time::unscaledTime, .camera = vcam};
+    front = frame.id;  // until the next pass knows better
     RenewProjection();
-    SetFront(frame.id);  // until the next pass knows better
     return frame.id;
 }
 

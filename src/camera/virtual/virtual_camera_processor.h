@@ -49,8 +49,8 @@ public:
     bool Serves(const IOverrideCamera* view) const { return overrideCamera && view == lastOwner; }
     void ProcessVirtualCamera(IOverrideCamera* cameraView);
     void ForceProcess();
-    void SetFront(int id);                  // shows the projection of this frame's camera; 0 for the view's own
-    void RenewProjection() { front = -1; }  // in the next pass
+    void SetFront(int id);  // shows the projection of this frame's camera; 0 for the view's own
+    void RenewProjection() { SetFront(std::exchange(front, -1)); }
     bool isProcessing() const { return isProcessing_ && overrideCamera; }  // the last pass produced a pose for the view
 
     // ---- The stack. Unknown cameras and ids are ignored.

@@ -133,7 +133,8 @@ TEST_F(ModesTest, AMapCameraFollowsThePlayerToItsEdgesAndGivesThePerspectiveBack
         EXPECT_AT(Place(), place.x, place.y, place.z);
     };
     shows({0, 20, 0});
-    EXPECT_TRUE(camera->orthographic && camera->orthographicSize == 12);
+    lua->DoString("cameras:OnChangeViewMode(parameters {})");
+    EXPECT_TRUE(camera->orthographic && camera->orthographicSize == 12) << "also when the player's own view is set";
     lua->DoString("map:CameraZoomToPercent(0.75) map:SetFollowPlayer(true)");
     shows({20, 40, 20});
     me->SetAgentPos({99, 0, 25});

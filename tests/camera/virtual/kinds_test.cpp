@@ -55,6 +55,25 @@ TEST_F(KindsTest, AHomeCameraPansAndZoomsWithinItsLimits)
     EXPECT_FALSE(stack->isProcessing());
 }
 
+TEST_F(KindsTest, AStoryCameraStopsStraightDownAndStraightUp)
+{
+    for (const float side : {1.0f, -1.0f}) {
+        const auto story = Push<StoryVirtualCamera>();
+        story->SetFixCamera({}, Quaternion::Euler(72 * side, 137, 0), 40);
+        lua->SetGlobal("story", Value::Of(story));
+        lua->DoString("story:InitExplore {angle = Vector2(30, 40), angleSpeed = 1}");
+        for (int i = 0; i < 5; ++i) {
+            story->CameraDrag({0, -8 * side});
+            Play(0.3f);
+        }
+        EXPECT_NEAR(forward().y, -side, 0.001f);
+        story->CameraDrag({0, 45 * side});
+        Play(0.3f);
+        EXPECT_NEAR(forward().y, -side * std::sqrt(0.5f), 0.001f);
+        EXPECT_NEAR(yaw(), 137, 0.1f);
+    }
+}
+
 TEST_F(KindsTest, AStoryCameraFacingSouthTurnsTheShortWayAndReportsItsLimits)
 {
     const auto story = Push(FromScript<StoryVirtualCamera>(R"(

@@ -33,8 +33,8 @@ void StoryVirtualCamera::CameraZoom(float delta)
 void StoryVirtualCamera::CameraDrag(Vector2 delta)
 {
     const Vector3 now = toState.eulerAngles(), pivot = explorePivot.eulerAngles();
-    // Measured from the pivot, for a camera that faces south turns past 180 degrees.
-    float pitch = now.x - pivot.x - delta.y * exploreConfig.angleSpeed;
+    // Measured from the pivot, for a camera that faces south turns past 180 degrees. It never turns over its head.
+    float pitch = Mathx::Clamp(AngleRound(now.x) - delta.y * exploreConfig.angleSpeed, -90, 90) - pivot.x;
     float yaw = now.y - pivot.y + delta.x * exploreConfig.angleSpeed;
     const int pitchStop = MakeAngleInRange(pitch, 0, exploreConfig.angle.x);
     const int yawStop = MakeAngleInRange(yaw, 0, exploreConfig.angle.y);
