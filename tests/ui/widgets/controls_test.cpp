@@ -1,5 +1,6 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
+#include "core/engine/pooled_copy.h"
 #include "host/assets/instantiate.h"
 #include "host/render/mesh.h"
 #include "host/scene/time.h"
@@ -458,10 +459,15 @@ TEST_F(Controls, StyleFollowsTheStatesThatItsControllerHas)
     controller->styleItemList.emplace_back(style.Get());
     style->InitConfig(controller.Get());
     style->configs.at(1).color = "FF000080";
-    controller->UpdateTargetState(2);
-    controller->UpdateTargetState(3);
-    EXPECT_EQ(style->curState(), 2);
-    EXPECT_NEAR(style->gameObject().GetComponent<Image>()->color().a, 0.5, 0.01);
+    PooledCopy::Note(controller->gameObject());
+    for (const char* const owner : {"first", "second"}) {
+        controller->UpdateTargetState(2);
+        controller->UpdateTargetState(3);
+        EXPECT_EQ(style->curState(), 2);
+        EXPECT_NEAR(style->gameObject().GetComponent<Image>()->color().a, 0.5, 0.01) << owner;
+        ASSERT_TRUE(PooledCopy::Shelve(controller->gameObject(), controller->transform().parent(), true));
+        controller->gameObject().SetActive(true);
+    }
     EXPECT_THROW(style->RemoveConfig(2), std::out_of_range);
 }
 

@@ -102,6 +102,7 @@ void UIStyleController::Describe(TypeBuilder<UIStyleController>& t)
     t.Method("UpdateAllItemState", &UIStyleController::UpdateAllItemState);
     t.Method("GetCurState", &UIStyleController::GetCurState);
     t.Method("RemoveStyleItem", &UIStyleController::RemoveStyleItem);
+    t.Method<Access::None>("OnShelved", [](UIStyleController& controller) { controller.curState = -1; });
 }
 
 void UIStyleBase::Describe(TypeBuilder<UIStyleBase>& t)
@@ -121,6 +122,7 @@ void UIStyleBase::Describe(TypeBuilder<UIStyleBase>& t)
     t.Method("GetCurConfigCount", &UIStyleBase::GetCurConfigCount);
     t.Method("AddConfig", &UIStyleBase::AddConfig);
     t.Method("RemoveConfig", &UIStyleBase::RemoveConfig);
+    t.Method<Access::None>("OnShelved", [](UIStyleBase& style) { style.curState_ = -1; });
 }
 
 static const Registered<UIStyleStateInfo, UIStyleController, UIStyleBase> registered;
