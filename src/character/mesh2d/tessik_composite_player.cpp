@@ -35,7 +35,7 @@ void TessikCompositePlayer::update(float frames, TessikPackPlayer& player, bool 
     const float before = player.getRunTime();
     if (stopsAtEnd && before >= end) return;
 
-    player.isLooping = true;  // the wrap shows that an animation is over before its entry's end
+    player.isLooping = !stopsAtEnd;  // the wrap shows that an animation is over before its entry's end
     player.stepTime(frames);
     const float after = player.getRunTime();
     if (after >= before && after <= end) return;

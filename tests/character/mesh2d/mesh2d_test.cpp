@@ -236,6 +236,14 @@ TEST(CompositePlayer, PlaysItsEntriesInTurn)
     composites.update(8, player, true);
     EXPECT_EQ(player.activeAnimationName(), "walk");
     EXPECT_EQ(player.getRunTime(), 0);
+
+    composites.composite_clips["beyond"] = {{"jump", 5, 999}};
+    composites.setActiveName("beyond", false, player);
+    composites.update(500, player, false);
+    const float last = player.getRunTime();
+    EXPECT_GE(last, 20);
+    composites.update(8, player, false);
+    EXPECT_EQ(player.getRunTime(), last) << "it stays at the animation's end";
 }
 
 struct PackRenderer : testing::Test {
