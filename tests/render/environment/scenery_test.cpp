@@ -9,6 +9,7 @@
 #include "host/particles/wind.h"
 #include "host/physics/colliders_2d.h"
 #include "host/render/device_caps.h"
+#include "host/render/materials/compute_shader.h"
 #include "host/render/textures/texture_3d.h"
 #include "host/ui/controls/button.h"
 #include "meadow.h"
@@ -147,12 +148,28 @@ TEST_ALONE(Plants, TheDepthPyramidLivesFromItsFirstUserToItsLast)
         EXPECT_NE(at = frame.find(expected, at), std::string::npos) << expected << " in\n" << frame;
     EXPECT_EQ(std::ranges::count(frame, '\n'), 10);
 
+    const PropertyValues& kernel = HizDepthDrawer::gpuCullingCS()->numbers;
+    camera->nearClip = 0.5f, camera->farClip = 200;  // as a cutscene may
+    const auto blits = Record({.shader = "HizDepthBlit"});
+    ASSERT_EQ(blits.size(), 1u);
+    EXPECT_EQ(blits[0].values.Vector("_HizDepthParams"), Vector4(399, 1, 1.995f, 0.005f)) << "the depth drawn in this frame";
+    Record();
+    EXPECT_EQ(kernel.GetVector("_HizDepthParams"), Vector4(399, 1, 1.995f, 0.005f));
+
     drawer->OpenHizDepth(HizDepthDrawer::HizDepthBoids);
     grass->SetEnabled(false);
     EXPECT_TRUE(drawer->hizDepthActive());
     drawer->CloseHizDepth(HizDepthDrawer::HizDepthBoids);
     EXPECT_EQ(dispatches(), "");
     EXPECT_EQ(RenderTexture::lentCount(), lent);
+
+    camera->transform().Rotate({0, 1, 0}, 90);
+    Record();
+    grass->SetEnabled(true);
+    Record();
+    Record();
+    EXPECT_EQ(kernel.GetMatrix("_LastCameraVP"), kernel.GetMatrix("_CurrentCameraVP")) << "the view from before the closing";
+    grass->SetEnabled(false);
 
     const auto next = GameObject::Create("The next camera")->AddComponent<HizDepthDrawer>();
     drawer->SetEnabled(false);

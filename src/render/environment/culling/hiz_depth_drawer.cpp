@@ -16,8 +16,6 @@
 #include "render/property_id.h"
 #include "render/shared_assets.h"
 
-#include <bit>
-
 namespace Draxen
 {
 
@@ -153,15 +151,14 @@ void HizDepthDrawer::RefreshDepthTarget(RenderTexture* depthBuffer)
     depthReady = depthBuffer && targetCamera && hizDepthWidth >= 1 && hizDepthHeight >= 1;
     if (!depthReady) return;
     CreateHizDepth();
-    BuildHizDepthBuffer(*targetCamera);
+    BuildHizDepthBuffer();
 }
 
 void HizDepthDrawer::GetSizeFromScreen(int screenWidth, int screenHeight)
 {
     hizDepthWidth = PyramidSide(screenWidth);
     hizDepthHeight = PyramidSide(screenHeight);
-    hizDepthMips = std::countr_zero(static_cast<uint32_t>(std::max({hizDepthWidth, hizDepthHeight, 1})));
-    const auto mips = static_cast<float>(hizDepthMips);
+    const float mips = std::log2(static_cast<float>(std::max({hizDepthWidth, hizDepthHeight, 1})));  // above level 0
     hizScreenParams = {static_cast<float>(hizDepthWidth), static_cast<float>(hizDepthHeight), mips - 0.5f, mips - 1};
 }
 
@@ -179,20 +176,13 @@ void HizDepthDrawer::CreateHizDepth()
     hizDepth->Create();
 }
 
-void HizDepthDrawer::BuildHizDepthBuffer(const Camera& camera)
+void HizDepthDrawer::BuildHizDepthBuffer()
 {
-    const float ratio = camera.farClip / camera.nearClip;
-    const Vector2 linear = DeviceCaps::current().reversedDepth ? Vector2{ratio - 1, 1} : Vector2{1 - ratio, ratio};
-    hizDepthParams = {linear.x, linear.y, linear.x / camera.farClip, linear.y / camera.farClip};
-
-    PropertyValues block;
-    block.SetVector("_HizDepthParams"_id, hizDepthParams);
     buffer->SetRenderTarget(hizDepth);
-    if (const auto blit = hizDepthBlitMaterial()) buffer->DrawMesh(mesh().Get(), Matrix4::Identity, blit.Get(), 0, 0, &block);
-
+    if (const auto blit = hizDepthBlitMaterial()) buffer->DrawMesh(mesh().Get(), Matrix4::Identity, blit.Get(), 0, 0);
     ComputeShader* const reduce = hizDepthMipsCS().Get();
     if (!reduce) return;
-    for (int mip = 1; mip <= hizDepthMips; ++mip) {
+    for (int mip = 1; (hizDepthWidth | hizDepthHeight) >> mip; ++mip) {
         const int width = std::max(hizDepthWidth >> mip, 1), height = std::max(hizDepthHeight >> mip, 1);
         buffer->SetComputeTexture(reduce, 0, "_SourceTex"_id, {hizDepth.Get(), mip - 1});
         buffer->SetComputeTexture(reduce, 0, "_DestTex"_id, {hizDepth.Get(), mip});
@@ -201,9 +191,19 @@ void HizDepthDrawer::BuildHizDepthBuffer(const Camera& camera)
     }
 }
 
+void HizDepthDrawer::OnPreRender()
+{
+    if (!targetCamera) return;
+    const float ratio = targetCamera->farClip / targetCamera->nearClip;
+    const Vector2 linear = DeviceCaps::current().reversedDepth ? Vector2{ratio - 1, 1} : Vector2{1 - ratio, ratio};
+    hizDepthParams = {linear.x, linear.y, linear.x / targetCamera->farClip, linear.y / targetCamera->farClip};
+    if (const auto blit = hizDepthActive() ? hizDepthBlitMaterial() : nullptr)
+        blit->SetVector("_HizDepthParams"_id, hizDepthParams);
+}
+
 void HizDepthDrawer::RefreshCameraParams()
 {
-    if (!hizDepthActive() || !targetCamera) return;
+    if (!targetCamera) return;
     lastCameraVP = currentCameraVP;
     currentCameraVP = Graphics::GpuProjection(targetCamera->projectionMatrix(), true) * targetCamera->worldToCamera();
 }

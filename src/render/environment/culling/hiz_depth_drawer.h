@@ -46,11 +46,12 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+    void OnPreRender() override;  // the camera's planes may have changed
 
 private:
     void GetSizeFromScreen(int screenWidth, int screenHeight);
     void CreateHizDepth();
-    void BuildHizDepthBuffer(const Camera& camera);
+    void BuildHizDepthBuffer();
     void ReleaseHizDepth();
 
     uint32_t usages = 0;
@@ -58,7 +59,6 @@ private:
     Held<CommandBuffer> buffer;
     Ref<RenderTexture> hizDepth;  // from the pool
     int hizDepthWidth = 1024, hizDepthHeight = 512;
-    int hizDepthMips = 9;  // above level 0
     Vector4 hizScreenParams, hizDepthParams;
     Matrix4 lastCameraVP, currentCameraVP;
 };
