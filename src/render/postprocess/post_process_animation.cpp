@@ -16,7 +16,7 @@ static void Apply(const Ref<T>& settings, bool active, const Model& model)
     settings->OverrideWithAnimation(model);
 }
 
-void PostProcessAnimation::OnEnable()
+void PostProcessAnimation::Update()
 {
     if (!stencil) stencil = New<Stencil>();
     if (!ppv) {
@@ -24,15 +24,12 @@ void PostProcessAnimation::OnEnable()
             PostProcessPriority::ANIMATION, {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(),
                                              New<Outline>(), New<RadialBlur>(), New<Bloom>(), New<SunShafts>()});
     }
-    if (Time::time > nextUpdateTime) {  // until `Update`, their defaults or the last showing's values would flash up
-        for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
-    }
     ppv->SetEnabled(true);
 }
 
-void PostProcessAnimation::Update()
+void PostProcessAnimation::LateUpdate()
 {
-    if (!ppv || Time::time <= nextUpdateTime) return;
+    if (!ppv || !ppv->enabled() || Time::time <= nextUpdateTime) return;
     const PostProcessProfile& profile = *ppv->profile();
     Apply(profile.GetSettings<DepthOfField>(), depthOfFieldActive, depthOfFieldSettings);
     Apply(profile.GetSettings<Outline>(), outlineActive, outlineSettings);

@@ -36,9 +36,9 @@ public:
     static void Describe(TypeBuilder<PostProcessAnimation>& t);
 
 protected:
-    void OnEnable() override;
+    void Update() override;      // shows the volume: an effect that appears after it waits for its clips
+    void LateUpdate() override;  // after the clips
     void OnDisable() override;
-    void Update() override;
     void OnDestroy() override;
 
 private:

@@ -1,4 +1,6 @@
 #include "core/engine/pooled_copy.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
 #include "host/scene/time.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
 #include "render/postprocess/post_process_animation.h"
@@ -121,10 +123,15 @@ TEST_ALONE(LayerTest, AnimatedFieldsReachTheLayerWhileTimeRuns)
     EXPECT_TRUE(layer->stencilEffect);
     animation->SetEnabled(false);
     Frame();
+    const auto clip = New<AnimationClip>();
+    clip->legacy = true;
+    clip->SetCurve("", "PostProcessAnimation", "bloomSettings.intensity", {{0, 4}});
+    const auto player = animation->gameObject().AddComponent<ClipPlayer>();
+    player->defaultClip = clip;
+    player->Play();
     animation->SetEnabled(true);
-    EXPECT_TRUE(layer->GetEffectEnabled<Bloom>());
-    EXPECT_EQ(layer->GetSettings<Bloom>()->intensity.value, 3) << "the last showing's values don't flash up";
     Frame();
+    EXPECT_EQ(layer->GetSettings<Bloom>()->intensity.value, 4) << "the clip's value, not one of the last showing";
     PooledCopy::Shelve(animation->gameObject(), nullptr, true);
     animation->gameObject().SetActive(true);
     EXPECT_TRUE(layer->GetEffectEnabled<Bloom>());

@@ -33,7 +33,7 @@ static Settings& Apply(PostProcessVolume& volume, const Model& model, bool enabl
     return settings;
 }
 
-void ParticleEffectAnimation::OnEnable()
+void ParticleEffectAnimation::Update()
 {
     if (!ppv) {
         ppv = PostProcessManager::instance().QuickVolume(
@@ -41,15 +41,12 @@ void ParticleEffectAnimation::OnEnable()
             {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(), New<Outline>(), New<RadialBlur>(),
              New<Bloom>(), New<SunShafts>(), New<DissolveConvert>(), New<ColorFilter>()});
     }
-    if (Time::time > nextUpdateTime) {  // until `Update`, their defaults or the last showing's values would flash up
-        for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
-    }
     ppv->SetEnabled(true);
 }
 
-void ParticleEffectAnimation::Update()
+void ParticleEffectAnimation::LateUpdate()
 {
-    if (!ppv || Time::time <= nextUpdateTime) return;
+    if (!ppv || !ppv->enabled() || Time::time <= nextUpdateTime) return;
     Apply<DepthOfField>(*ppv, depthOfFieldSettings, depthOfFieldEnabled);
     Apply<Outline>(*ppv, outlineSettings, outlineEnabled);
     Apply<Wave>(*ppv, waveSettings, waveEnabled);

@@ -43,8 +43,8 @@ public:
     static void Describe(TypeBuilder<ParticleEffectAnimation>& t);
 
 protected:
-    void OnEnable() override;
-    void Update() override;
+    void Update() override;      // shows the volume: an effect that appears after it waits for its clips
+    void LateUpdate() override;  // after the clips
     void OnDisable() override;
     void OnDestroy() override;
 
