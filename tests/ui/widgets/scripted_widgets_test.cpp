@@ -1,4 +1,5 @@
 #include "core/engine/pooled_copy.h"
+#include "host/animation/clip_player.h"
 #include "host/animation/tweens/tween_animation.h"
 #include "host/device/device_input.h"
 #include "host/render/materials/material.h"
@@ -416,6 +417,37 @@ TEST_ALONE(ScriptedWidgets, RowsComeInOneAfterTheOther)
     EXPECT_LT(alphaOf(1), alphaOf(3));
     Run("rows.gameObject:SetActive(false)");
     EXPECT_EQ(alphaOf(4), 0);
+}
+
+TEST_ALONE(ScriptedWidgets, RowsLookAsBeforeWhenTheirListIsShownAgain)
+{
+    Run(R"(list, shelf, rows = part("Host.UI.Image"), part("Host.UI.Image"), part("Host.UI.Image"))");
+    const auto rows = Part<Component>("rows")->gameObject().AddComponent<UiOffsetAnimation::UiOffsetAnimationTool>();
+    rows->cacheTransform = Part<Component>("list")->gameObject().rectTransform();
+    std::vector<Ref<CanvasGroup>> items;
+    std::vector<Ref<ClipPlayer>> badges;
+    for (const float alpha : {1.0f, 0.5f, 1.0f}) {
+        Run("item = part('Host.UI.Image', list) badge = part('Host.UI.Image', item)");
+        items.push_back(Part<Component>("item")->gameObject().AddComponent<CanvasGroup>());
+        items.back()->alpha = alpha;
+        badges.push_back(Part<Component>("badge")->gameObject().AddComponent<ClipPlayer>());
+    }
+    badges[1]->SetEnabled(false);
+    const auto look = [&] {
+        std::string told;
+        for (size_t i = 0; i < items.size(); ++i)
+            told += Format("{0:F1} {1}; ", items[i]->alpha, badges[i]->enabled() ? "plays" : "stands");
+        return told;
+    };
+    rows->StartPlay();
+    Play(0.1);
+    items[2]->transform().SetParent(&Part<Component>("shelf")->transform(), false);
+    rows->gameObject().SetActive(false);
+    EXPECT_EQ(look(), "0.0 stands; 0.0 stands; 1.0 plays; ");
+    items[0]->transform().SetParent(&Part<Component>("shelf")->transform(), false);
+    rows->gameObject().SetActive(true);
+    Play(0.1);
+    EXPECT_EQ(look(), "1.0 plays; 0.5 stands; 1.0 plays; ");
 }
 
 TEST_ALONE(ScriptedWidgets, AMessageFadesInLineByLine)

@@ -17,9 +17,7 @@ static bool FindGraphic(Ref<Graphic>& target, const Component& tween)
 
 static void SetAlpha(Graphic& graphic, float alpha)
 {
-    Color color = graphic.color();
-    color.a = alpha;
-    graphic.SetColor(color);
+    graphic.SetColor(graphic.color().WithAlpha(alpha));
 }
 
 void AlphaTween::ResetTween()

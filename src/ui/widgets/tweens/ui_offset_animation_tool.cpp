@@ -15,6 +15,12 @@ namespace Draxen::UiOffsetAnimation
 
 void UiOffsetAnimationTool::StartPlay()
 {
+    for (const auto& [group, alpha] : std::exchange(hidden, {})) {
+        if (group) group->alpha = alpha;
+    }
+    for (const Ref<ClipPlayer>& player : std::exchange(stopped, {})) {
+        if (player) player->SetEnabled(true);
+    }
     items.clear();
     if (!cacheTransform) return;
     for (int i = 0; i < cacheTransform->childCount(); ++i) {
@@ -38,7 +44,9 @@ void UiOffsetAnimationTool::StartPlay()
 
     if (AppFacade::uiManager) AppFacade::uiManager->ForceRebuildLayoutImmediate(*cacheTransform);
     Update();
-    ShowItems();
+    for (const Item& item : std::vector(items)) {
+        if (item.moving) item.moving->gameObject().SetActive(true);
+    }
 }
 
 void UiOffsetAnimationTool::OnlyPlayStartAnimation()
@@ -59,7 +67,7 @@ void UiOffsetAnimationTool::Update()
         phase = &endOffsetData;
         allTime -= std::exchange(timeElapsed, 0.0f);
     }
-    if (!phase || !phase->isEnabled) return;
+    if (!phase->isEnabled) return;
     for (size_t i = 0; i < items.size(); ++i) {
         const float row = static_cast<float>(i / static_cast<size_t>(std::max(1, rowCount)));
         const float time = std::max(0.0f, timeElapsed - phase->interval * row - phase->delay);
@@ -80,27 +88,20 @@ void UiOffsetAnimationTool::Show(const Item& item, float progress) const
     item.moving->SetAnchoredPosition({sample(phase->posX), sample(phase->posY)});
 }
 
-void UiOffsetAnimationTool::ShowItems()
-{
-    for (const Item& item : std::vector(items)) {
-        if (item.moving) item.moving->gameObject().SetActive(true);
-    }
-}
-
 void UiOffsetAnimationTool::OnDisable()
 {
-    phase = nullptr;
-    isUpdate = false;
-    timeElapsed = allTime = 0;
+    allTime = 0;
+    Update();  // items that have left the list stay as they would have ended
     std::vector<Ref<ClipPlayer>> players;
-    for (const Item& item : items) {
-        if (item.group) item.group->alpha = 0;
-        if (!item.moving) continue;
+    for (const Item& item : std::exchange(items, {})) {
+        if (!item.group || !item.moving || item.group->transform().parent() != cacheTransform.Get()) continue;
+        hidden.emplace_back(item.group, std::exchange(item.group->alpha, 0.0f));
         item.moving->gameObject().Collect(players, true);
+        std::erase_if(players, [](const Ref<ClipPlayer>& player) { return !player->enabled(); });
         for (const Ref<ClipPlayer>& player : players) player->SetEnabled(false);
+        stopped.insert(stopped.end(), players.begin(), players.end());
+        item.moving->gameObject().SetActive(true);
     }
-    ShowItems();
-    items.clear();
 }
 
 void UiOffsetData::Describe(TypeBuilder<UiOffsetData>& t)

@@ -49,10 +49,11 @@ private:
         Ref<RectTransform> moving;
     };
 
-    void ShowItems();
     void Show(const Item& item, float progress) const;
 
     std::vector<Item> items;
+    std::vector<std::pair<Ref<CanvasGroup>, float>> hidden;  // by `OnDisable`, with the alpha that the next start gives back
+    std::vector<Ref<ClipPlayer>> stopped;                    // by `OnDisable`, until the next start
     const UiOffsetData* phase = nullptr;
     bool isUpdate = false;
     float timeElapsed = 0, allTime = 0;
