@@ -4,6 +4,8 @@
 #include "core/text.h"
 #include "entities/entity.h"
 #include "entities/managers/entity_manager.h"
+#include "host/navigation/nav_path.h"
+#include "host/navigation/nav_world.h"
 #include "host/particles/line_renderers.h"
 #include "host/render/materials/material.h"
 #include "host/render/renderer.h"
@@ -26,7 +28,8 @@ protected:
         SampleGame::SetUp();
         Play(1);
         Run(R"(
-            local entities, made = require "game.entities", {}
+            local entities = require "game.entities"
+            made = {}
             function bring(kind, lookName, facts)
                 local entity = Draxen.AppFacade.entityManager:LoadEntityModelSync(kind)
                 made[#made + 1] = entity
@@ -88,6 +91,23 @@ TEST_ALONE(KindsTest, ScriptsSizeWhatBlocksTheWay)
         Play(FRAME);
         EXPECT_NEAR(Lua<float>("reach()"), reach, 0.05) << what;
         Run("entity:SetAgentPos(Vector3(0, 0, 0))");
+    }
+}
+
+TEST_ALONE(KindsTest, WaysLeadRoundAnNpcAsWideAsScriptsMakeIt)
+{
+    const auto wayPast = [] {
+        Play(0.5);
+        NavPath path;
+        NavWorld::FindPath({3.4f, 0, -18.6f}, {3.4f, 0, -10.6f}, path);
+        return path.Length();
+    };
+    for (const char* barrier : {"bring('NpcCollBox'):SetBoxColliderAndObstacle(0, 0, 5, 0.4, 2)",
+                                "bring('NpcCollCapsule'):SetCapsuleColliderAndObstacle(0, 0, 5, 2)"}) {
+        EXPECT_NEAR(wayPast(), 8, 0.1);
+        Run(Draxen::Format("{0} made[#made]:SetAgentPos(Vector3(3.4, 0, -14.6))", barrier));
+        EXPECT_GT(wayPast(), 9.5f) << barrier;
+        Run("made[#made]:SetAgentPos(Vector3(0, 100, 0))");
     }
 }
 
