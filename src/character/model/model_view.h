@@ -134,7 +134,7 @@ public:
     void SetShadowCasting(bool on);
     void UpdateLowShadowRadius();
     void SetLowShadow(bool on);
-    void RefreshLowShadow() const;  // none while it is hidden, and under who flies or swims
+    void RefreshLowShadow() const;  // none while it is hidden or dissolves, and under who flies or swims
 
     // ---- Body modification
     void SetBodyFatSlimType(int type);  // from 1

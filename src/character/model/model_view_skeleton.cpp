@@ -117,7 +117,8 @@ void ModelView::RefreshLowShadow() const
     if (!AppFacade::shadowManager) return;
     const Ref<Entites::MovableEntity> owner = entity();
     const bool isOffGround = owner && (owner->ShowsFlight() || owner->isSwimming());
-    AppFacade::shadowManager->SetLowShadowEnable(instanceId(), useLowShadow && !isOffGround && IsVisible(false));
+    const bool isSeen = IsVisible(false) && !(shaderView && shaderView->isDissolving());
+    AppFacade::shadowManager->SetLowShadowEnable(instanceId(), useLowShadow && !isOffGround && isSeen);
 }
 
 void ModelView::SetMainPlayer()

@@ -262,6 +262,7 @@ public:
     void PlayDissolve(float duration, bool revertPlay);
     void SetDissolveMode(bool isOn);  // gone or whole at once
     void ResetDissolve();
+    bool isDissolving() const { return dissolve.isOn(); }  // or gone
     Vector4 GetDissolveParam() const;
 
     // ---- Cross-fades. The caller prepares each renderer, and updates them every frame.
@@ -320,6 +321,16 @@ private:
     {
         for (const CachedMaterial& cached : materialCache) {
             if (Material* instance = cached.instance.Get()) visit(*instance);
+        }
+    }
+    /// Half transparent parts and ghosts are drawn with other materials: light and marks that change are written to these too.
+    template <class F>
+    void ForEachDrawnMaterial(F&& visit)
+    {
+        ForEachInstance(visit);
+        for (const auto& [renderer, info] : rendererTable) {
+            ForEachMaterial(info.transparentMaterials, visit);
+            ForEachMaterial(info.ghostMaterials, visit);
         }
     }
 

@@ -1,6 +1,7 @@
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
 #include "camera/camera_manager.h"
+#include "character/model/model_view.h"
 #include "core/text.h"
 #include "entities/entity.h"
 #include "entities/managers/entity_manager.h"
@@ -10,6 +11,7 @@
 #include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
+#include "render/shadows/shadow_manager.h"
 #include "support/sample_game.h"
 
 #include <set>
@@ -226,6 +228,19 @@ TEST_ALONE(KindsTest, AMiniGamePieceTellsWhetherItArrivedOrCouldNotSetOut)
     EXPECT_EQ(Lua<float>("piece.positionAgent.position.z"), stoppedAt);
     Run("piece:NaviToPosition(Vector3(500, 0, 500), 5)");
     EXPECT_EQ(Lua<std::string>("heard"), "stopped failed ");
+}
+
+TEST_ALONE(KindsTest, TheBlobUnderAnNpcGoesWithItsBody)
+{
+    Run("npc = bring('FakeNpc', 'gardener')");
+    Play(1);
+    const auto* shadow = Draxen::AppFacade::shadowManager->FindModel(Lua<Ref<Entity>>("npc")->modelView->instanceId());
+    ASSERT_TRUE(shadow && shadow->isLowShadowEnable);
+    Run("npc:UpdateEntityDeadState(true, 0.2, 0.1)");
+    Play(0.5);
+    EXPECT_FALSE(shadow->isLowShadowEnable);
+    Run("npc:UpdateEntityDeadState(false, 0, 0)");
+    EXPECT_TRUE(shadow->isLowShadowEnable);
 }
 
 TEST_ALONE(KindsTest, AnOpenedBoxBurnsAwayAndAThrowShowsItsWay)

@@ -1,7 +1,6 @@
 #include "character/render/shader_view.h"
 
 #include "app/const/shader_const.h"
-#include "character/render/view/effect_materials.h"
 #include "host/maths/values.h"
 #include "host/render/materials/shader_globals.h"
 
@@ -61,8 +60,7 @@ void ShaderView::ResetDarkWorldAffectEntity()
 void ShaderView::RefreshAffectDarkWorldState()
 {
     const auto write = [&](Material& material) { WriteDarkWorldState(material); };
-    ForEachInstance(write);
-    ForEachEffectMaterial(*this, write);
+    ForEachDrawnMaterial(write);
 }
 
 void ShaderView::WriteDarkWorldState(Material& material) const

@@ -1,7 +1,7 @@
-#include "app/const/res_const.h"
 #include "character/render/shader_view.h"
 
-#include "character/render/view/effect_materials.h"
+#include "app/const/res_const.h"
+#include "character/model/model_view.h"
 #include "host/render/textures/texture.h"
 #include "render/shared_assets.h"
 
@@ -51,6 +51,7 @@ void ShaderView::SetDissolveMode(bool isOn)
 
 void ShaderView::ShowDissolve()
 {
+    if (modelView) modelView->RefreshLowShadow();
     if (materialCache.empty()) return;
     SharedAssets::LoadOnce(dissolveTex, ResShaderConst::DISSOLVE_TEX_PATH);
     SharedAssets::LoadOnce(burnLookUpTex, ResShaderConst::BURN_LOOKUP_TEX_PATH);
@@ -61,20 +62,19 @@ void ShaderView::ShowDissolve()
         material.SetTexture(burnLookUpId, burnLookUpTex.Get());
         material.SetVector(dissolveParamId, param);
     };
-    ForEachInstance(burn);
-    ForEachEffectMaterial(*this, burn);
+    ForEachDrawnMaterial(burn);
 }
 
 void ShaderView::ResetDissolve()
 {
     dissolve = {};
+    if (modelView) modelView->RefreshLowShadow();
     const auto stop = [](Material& material) {
         material.DisableKeyword(_BURNEFFECT_ON);
         material.SetTexture(dissolveTexId, nullptr);
         material.SetTexture(burnLookUpId, nullptr);
     };
-    ForEachInstance(stop);
-    ForEachEffectMaterial(*this, stop);
+    ForEachDrawnMaterial(stop);
 }
 
 void ShaderView::UpdateDissolve(float deltaTime)
@@ -82,8 +82,7 @@ void ShaderView::UpdateDissolve(float deltaTime)
     dissolve.amount += dissolve.speed * deltaTime;
     const Vector4 param = GetDissolveParam();
     const auto burnOn = [&](Material& material) { material.SetVector(dissolveParamId, param); };
-    ForEachInstance(burnOn);
-    ForEachEffectMaterial(*this, burnOn);
+    ForEachDrawnMaterial(burnOn);
     if (dissolve.speed < 0 && dissolve.amount <= 0)
         ResetDissolve();
     else if (dissolve.speed >= 0 && dissolve.amount >= 1)

@@ -5,7 +5,6 @@
 #include "camera/camera_manager.h"
 #include "character/model/model_view.h"
 #include "character/render/drawers/hair_depth_drawer.h"
-#include "character/render/view/effect_materials.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/materials/shader.h"
@@ -105,15 +104,13 @@ void ShaderView::PlayHighlight(const Color& color, float duration)
 {
     highlight = {.isOn = true, .secondsLeft = duration};
     const auto mark = [&](Material& material) { material.SetColor(ShaderConst::ID_HIGHLIGHTCOLOR, color.WithAlpha(1)); };
-    ForEachInstance(mark);
-    ForEachEffectMaterial(*this, mark);
+    ForEachDrawnMaterial(mark);
 }
 
 void ShaderView::StopHighlight()
 {
     const auto stop = [](Material& material) { material.SetColor(ShaderConst::ID_HIGHLIGHTCOLOR, Color::Clear); };
-    ForEachInstance(stop);
-    ForEachEffectMaterial(*this, stop);
+    ForEachDrawnMaterial(stop);
 }
 
 void ShaderView::UpdateHighlight(float deltaTime)

@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "character/render/drawers/sss_mask.h"
 #include "character/render/effects/extra_draw_effect.h"
-#include "character/render/view/effect_materials.h"
 #include "entities/player/entity_main_player.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/scene/time.h"
@@ -81,8 +80,7 @@ void ShaderView::UpdateVolumetricLight()
     if (isCovered || light.wasCovered) {
         const Vector4 values[] = {sh.shAr, sh.shBr, sh.shAg, sh.shBg, sh.shAb, sh.shBb, {sh.shC.x, sh.shC.y, sh.shC.z, 0}};
         const auto write = [&](Material& material) { material.SetVectorArray(vlmValuesId, values); };
-        ForEachInstance(write);
-        ForEachEffectMaterial(*this, write);
+        ForEachDrawnMaterial(write);
         light.wasCovered = isCovered;
     }
 
@@ -90,8 +88,7 @@ void ShaderView::UpdateVolumetricLight()
                                           shadowFadeTime, std::numeric_limits<float>::infinity(), Time::deltaTime);
     if (light.shadowFadeVelocity == 0) return;
     const auto write = [&](Material& material) { WriteVolumetricShadow(material); };
-    ForEachInstance(write);
-    ForEachEffectMaterial(*this, write);
+    ForEachDrawnMaterial(write);
 }
 
 void ShaderView::WriteVolumetricShadow(Material& material) const
