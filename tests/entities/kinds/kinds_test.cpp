@@ -1,6 +1,8 @@
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
 #include "camera/camera_manager.h"
+#include "character/animation/controller/playable_controller.h"
+#include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "core/text.h"
 #include "entities/entity.h"
@@ -241,6 +243,24 @@ TEST_ALONE(KindsTest, TheBlobUnderAnNpcGoesWithItsBody)
     EXPECT_FALSE(shadow->isLowShadowEnable);
     Run("npc:UpdateEntityDeadState(false, 0, 0)");
     EXPECT_TRUE(shadow->isLowShadowEnable);
+}
+
+TEST_ALONE(KindsTest, WhoSetOffFromTheAirTakesOffFromTheGroundNextTime)
+{
+    Run("npc = bring('Npc', 'gardener')  npc:CustomizedLoadResources(true)");
+    Play(1);
+    for (const auto& [flier, fly] :
+         {std::pair("npc", "npc:StartFlyAnimImmediately({0}, false)"), std::pair("dz.me.entity", "dz.me:onSetFlyState({0})")}) {
+        Run(Draxen::Format("{0}:ChangeFloatingState(true)", flier));
+        Run(Draxen::Format(fly, "true"));
+        Play(2);
+        Run(Draxen::Format("{0}:ChangeFloatingState(false)", flier));
+        Run(Draxen::Format(fly, "false"));
+        Play(1);
+        Run(Draxen::Format(fly, "true"));
+        Play(0.5);
+        EXPECT_EQ(Lua<Ref<Entity>>(flier)->animatorView()->playableController->GetGoalState(0), "fly_start_ready") << flier;
+    }
 }
 
 TEST_ALONE(KindsTest, AnOpenedBoxBurnsAwayAndAThrowShowsItsWay)

@@ -297,6 +297,7 @@ Routine RideFlyModelLoader::FlyStartRoutine(Ref<CombatEntity> flier, Held<Task> 
 {
     const bool isFromGround = !flier->CheckFloatingState();
     if (isFromGround) {
+        flier->SetAnimatorTrigger(AnimatorView::FLY_START_HASH, false);  // of a start that had no use for it
         flier->PlayAnimation(AnimatorView::FLY_START_READY_HASH, 0, 0);
         flier->LockPose(PoseLock::Fly, true);
     }

@@ -78,6 +78,7 @@ void EntityPuppet::StartFlyAnimImmediately(bool fly, bool noStartAnim)
 Routine EntityPuppet::FlyStart()
 {
     if (!CheckFloatingState()) {
+        SetAnimatorTrigger(AnimatorView::FLY_START_HASH, false);  // of a start that had no use for it
         ForcePlayAnimation(AnimatorView::FLY_START_READY_HASH, 0, 0);
         LockPose(PoseLock::Fly, true);
     }
