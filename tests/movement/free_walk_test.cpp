@@ -92,8 +92,9 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     Hold(KeyCode::Q, 1);
     EXPECT_EQ(Label("HeightArea/FlySpeedText"), Labelled(Language::FREE_WALK_CURRENT_FLY_SPEED, "8.00"));
 
+    Run("dz.global.ui:open(dz.global.ui.CONTROLS)");
     Tap("SwitchArea/HideUIButton");
-    EXPECT_TRUE(Lua<bool>("dz.global.ui:isHidden()"));
+    EXPECT_TRUE(Lua<bool>("dz.global.ui:isHidden() and dz.global.ui:isShown(dz.global.ui.CONTROLS)")) << "he can walk on";
     Tap("FunctionArea/BackButton");
     Play(1);
     EXPECT_FALSE(panel || Lua<bool>("dz.global.ui:isHidden()"));
@@ -149,6 +150,7 @@ TEST_ALONE(FreeWalkTest, TheLoginPanelAlsoLeadsOnline)
     ASSERT_TRUE(PlayUntil("Host.GameObject.Find('FreeWalkHUD')"));
     panel = GameObject::Find("FreeWalkHUD");
     panel->CallByName("OnClickDush", {});
+    Run("dz.me.currentAppearanceId[5] = 50001");  // as a flight does
     panel->CallByName("OnClickBackLogin", {});
     ASSERT_TRUE(PlayUntil("Host.GameObject.Find('FreeWalkLogin')"));
     panel = GameObject::Find("FreeWalkLogin");
@@ -157,6 +159,7 @@ TEST_ALONE(FreeWalkTest, TheLoginPanelAlsoLeadsOnline)
     EXPECT_FALSE(panel);
     EXPECT_FALSE(FreeWalkManager::FREE_WALK_MODE || Lua<bool>("FREE_WALK"));
     EXPECT_EQ(Lua<int>("dz.me.speed"), 6) << "as before the walk, also when he had no time to arrive behind the panel";
+    EXPECT_EQ(Lua<std::string>("clientUtils.getcurrentAppearanceId()"), "1001");
 }
 
 TEST_ALONE(FreeWalkTest, EachSwitchOfTheHudDoesItsPart)

@@ -17,7 +17,7 @@ local SCHOOL, HEIGHT = 1, 1.8
 local HORSE, WINGS = 40001, 40002
 local SPRINT_SPEED, RIDE_SPEED = tuning.dodge[1], tuning.ride[4]
 
-local AT_FIRST = {look = {}, speed = 4, flySpeed = 8, divingSpeed = 3, currentAppearanceId = {1001}}
+local AT_FIRST = {look = {}, speed = 4, flySpeed = 8, divingSpeed = 3}
 
 --- `former` is who he was in the last scene: he keeps his clothes and speeds, but a free walk begins with the usual speeds, from
 --- which its panel counts. `entity` and `motor` come a few frames after him.
@@ -26,7 +26,7 @@ function Player:init(place, former)
     local speeds = FREE_WALK and AT_FIRST or former
     self.flySpeed, self.divingSpeed = speeds.flySpeed, speeds.divingSpeed
     self.mode, self.pace, self.isSprinting, self.isOffstage = "walk", 0, false, false
-    self.currentAppearanceId = former.currentAppearanceId  -- what he wears, by slot
+    self.currentAppearanceId = {1001}  -- what he wears, by slot
     self.walk = {}
     Actor.init(self, "You", place, speeds.speed, former.look)
     world.SetMainActor(self.id)

@@ -101,9 +101,7 @@ function ui:openCurtain() self:close(CURTAIN) end
 function ui:isCurtainClosed() return find(CURTAIN) ~= nil end
 
 function ui:isShown(id)
-    for _, except in pairs(hiders) do
-        if not except[id] and id ~= CURTAIN then return false end  -- nobody hides panels to show a scene that isn't ready
-    end
+    if self:isHidden(id) and id ~= CURTAIN then return false end  -- nobody hides panels to show a scene that isn't ready
     return find(id) ~= nil
 end
 
@@ -152,15 +150,21 @@ function ui:isTyping()
     return not IsNull(field) and field.isFocused
 end
 
---- Whether somebody hides all panels, but for those that he excepts.
-function ui:isHidden() return next(hiders) ~= nil end
+--- Whether somebody hides all panels. One with this id may be excepted.
+function ui:isHidden(id)
+    for _, except in pairs(hiders) do
+        if not except[id] then return true end
+    end
+    return false
+end
 
 ui.hud, ui.toplogo, ui.video_player = {}, {}, {}
 
 --- By "Hide UI" in a free walk: in spite of the name, the client passes whether the game's panels show.
+--- One can walk on without them.
 function ui.hud:hideHudComponentInEditor(isShown)
     if isShown then return ui:restoreAllUIByUid(self) end
-    ui:hideAllUIByUid(self, {[ui.LEAVE] = true})
+    ui:hideAllUIByUid(self, {[ui.LEAVE] = true, [ui.CONTROLS] = true})
 end
 
 noteCalls(ui.toplogo, "dz.global.ui.toplogo:", "hideAllTopLogo() restoreAllTopLogo()")

@@ -130,10 +130,10 @@ end
 
 -- ---- showing and hiding
 
---- Not over a cutscene, nor below the camera tool, nor while everything is hidden.
+--- Not over a cutscene, nor below the camera tool, nor while everything is hidden with the stick.
 local function isWanted()
     local ui = dz.global.ui
-    return AppFacade.cutsceneManager.playingCount == 0 and not ui:isHidden() and not ui:isShown(ui.CAMERA_TOOL)
+    return AppFacade.cutsceneManager.playingCount == 0 and not ui:isHidden(ui.CONTROLS) and not ui:isShown(ui.CAMERA_TOOL)
 end
 
 local function mark(actor)
@@ -156,7 +156,7 @@ function hud.show()
     local me = dz.me
     hud.panel = AppFacade.uiManager:InstantiateItem("GUI/prefabs/Hud.prefab", AppFacade.uiManager.uiRootCanvas.transform, true)
     hud.panel.transform:SetAsFirstSibling()
-    hud.map = MiniMap(hud.panel.transform:Find("MiniMap"), scenes[scene.id].hasMap)
+    hud.map = MiniMap(hud.panel.transform:Find("MiniMap"))
     wireControls(me)
     me.look.weapon = SWORD
     me:dress(me.look)
@@ -168,6 +168,9 @@ function hud.show()
                 isShown = not isShown
                 hud.panel:SetActive(isShown)
             end
+            local isHidden = dz.global.ui:isHidden()  -- perhaps but for the stick and the pad
+            hud.skill.gameObject:SetActive(not isHidden)
+            hud.map.transform.gameObject:SetActive(not isHidden and scenes[scene.id].hasMap == true)  -- not every scene has been drawn
             hud.stick.gameObject:SetActive(not (tour.hasPlayer and tour.caption()))  -- a chapter leads him, and a finger would stop him
             for _, actor in ipairs(actors.everyone) do
                 if actor.entity and not actor.plate then mark(actor) end

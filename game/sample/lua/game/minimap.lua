@@ -18,11 +18,10 @@ function MiniMap.open()
     AppFacade.uiMiniMapManager:SetEnable(true)
 end
 
-function MiniMap:init(transform, hasMap)
+function MiniMap:init(transform)
     self.transform, self.icons = transform, {}
     self.picture = transform.gameObject:GetComponent("Draxen.UIMiniMap.UIMiniMapRawImage")
     self.picture.texture.wrapMode = CLAMP
-    transform.gameObject:SetActive(hasMap == true)  -- not every scene has been drawn
 end
 
 function MiniMap:add(actor, owner)
