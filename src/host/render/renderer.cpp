@@ -94,7 +94,7 @@ void Renderer::SetLeftOut(int reasons)
 
 bool Renderer::IsWantedOn(LayerMask layers) const
 {
-    return IsActiveAndEnabled() && !(leftOut_ & ~DrawnApart) && layers.Contains(gameObject().layer);
+    return IsActiveAndEnabled() && !(leftOut_ & (Covered | OutOfRange)) && layers.Contains(gameObject().layer);
 }
 
 void Renderer::List(bool isDrawn)
@@ -297,7 +297,7 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
     });
     t.Method<Access::None>("OnShelved", [](Renderer& renderer, Shared* noted) {
         const Look& look = static_cast<Look&>(*noted);
-        renderer.SetLeftOut(renderer.leftOut() & DrawnApart);
+        renderer.SetLeftOut(renderer.leftOut() & OnlyInMask);
         renderer.blocks = look.blocks;
         renderer.keywords_ = look.keywords;
         for (const auto& [own, before] : look.materials) {

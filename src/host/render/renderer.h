@@ -44,14 +44,16 @@ public:
     int sortingLayerId = 0, sortingOrder = 0;
     uint32_t excludedMaterialMask = 0;  // set bits are not drawn
 
-    /// Why cameras leave it out for a time: it can't be seen, a command buffer draws it, or it is too near or too far. `enabled`
-    /// stays with those who decide whether it is wanted at all. Copies start without.
-    enum LeftOut : int { Covered = 1, DrawnApart = 2, OutOfRange = 4 };
+    /// Why cameras leave it out for a time: it can't be seen, a command buffer draws it, it is too near or too far, or it is only
+    /// part of a mask. `enabled` stays with those who decide whether it is wanted at all. Copies start without.
+    enum LeftOut : int { Covered = 1, DrawnApart = 2, OutOfRange = 4, OnlyInMask = 8 };
     void LeaveOut(LeftOut reason, bool isOut) { SetLeftOut(isOut ? leftOut_ | reason : leftOut_ & ~reason); }
     void SetLeftOut(int reasons);
     int leftOut() const { return leftOut_; }
     /// What draws it apart asks this: whether a camera with these layers would draw it, were it in view.
     bool IsWantedOn(LayerMask layers) const;
+    /// What draws it once more, as before a panel or with an outline, asks this.
+    bool isPicture() const { return enabled() && !(leftOut_ & OnlyInMask); }
 
     bool isVisible() const { return seen; }  // by a camera in the last frame
     /// Also one that has only just been shown, at which no camera has looked yet.

@@ -22,6 +22,8 @@
 #include "render/utility/swim_wave.h"
 #include "resources/resources_manager.h"
 
+#include <ranges>
+
 namespace Draxen::CommandBuf
 {
 
@@ -69,6 +71,14 @@ void DrawWithOwnMaterials(CommandBuffer& cmd, const std::vector<Held<RendererWit
         if (entry && entry->renderer && entry->renderer->sharedMaterial())
             cmd.DrawRenderer(entry->renderer.Get(), entry->renderer->sharedMaterial().Get());
     }
+}
+
+auto SeenBy(const Camera& camera, const std::vector<UVnoiseManager::renderPart>& parts)
+{
+    return parts | std::views::filter([&camera, frustum = camera.FrustumPlanes()](const UVnoiseManager::renderPart& part) {
+               return part.renderer && part.mat && part.renderer->IsWantedOn(camera.cullingMask) &&
+                      UVnoiseManager::CheckinBox(frustum, *part.renderer);
+           });
 }
 
 }
@@ -301,8 +311,7 @@ void GrabCommandBuffer::RecordNoise()
 
     const UVNoiseQualityLevel level =
         AppFacade::qualityManager ? AppFacade::qualityManager->settings().postProcess.uvnoiseLevel : UVNoiseQualityLevel::None;
-    for (const UVnoiseManager::renderPart& part : UVnoiseManager::GetInstance().noiseRenderParts) {
-        if (!part.IsSeenBy(*targetCamera)) continue;
+    for (const UVnoiseManager::renderPart& part : SeenBy(*targetCamera, UVnoiseManager::GetInstance().noiseRenderParts)) {
         checkDepthClip(level, *part.mat);
         noise->DrawRenderer(part.renderer.Get(), part.mat.Get());
     }
@@ -331,9 +340,8 @@ void GrabCommandBuffer::RecordClearColor()
     Claim(*clearColor, depth, size, RenderTextureFormat::Depth, 16);
     clearColor->SetRenderTarget(mask, depth);
     clearColor->ClearRenderTarget(true, true, BlackAlpha);
-    for (const UVnoiseManager::renderPart& part : UVnoiseManager::GetInstance().clearColorRenderPartsList) {
-        if (part.IsSeenBy(*targetCamera)) clearColor->DrawRenderer(part.renderer.Get(), part.mat.Get());
-    }
+    for (const auto& part : SeenBy(*targetCamera, UVnoiseManager::GetInstance().clearColorRenderPartsList))
+        clearColor->DrawRenderer(part.renderer.Get(), part.mat.Get());
     PublishAndRelease(*clearColor, mask);
     clearColor->ReleaseTemporary(depth);
 }

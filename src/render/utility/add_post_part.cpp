@@ -20,7 +20,7 @@ Ref<Renderer> AddPostPart::renderer()
 {
     if (!renderer_ && (renderer_ = gameObject().GetComponent<Renderer>())) {
         renderer_->SetEnabled(true);  // templates may have it off to keep it out of the scene
-        renderer_->LeaveOut(Renderer::DrawnApart, true);
+        renderer_->LeaveOut(Renderer::OnlyInMask, true);
     }
     return renderer_;
 }
@@ -89,7 +89,7 @@ void AddPostPart::RefreshClearColorLOD()
     if (postType != POST_TYPE::CLEAR_COLOR) return;
     UVnoiseManager::PrepareShader();
     const bool high = ClearColorOn();
-    renderer()->LeaveOut(Renderer::DrawnApart, high);
+    renderer()->LeaveOut(Renderer::OnlyInMask, high);
     SetEnabled(true);
     material()->SetShader(UVnoiseManager::DepthEdgeFresnelLOD[high ? 0 : 1].Get());
 }

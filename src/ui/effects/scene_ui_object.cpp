@@ -149,7 +149,7 @@ void SceneUIObject::RefreshRenderUnits()
         if (!root) continue;
         root->Collect(renderers);
         for (const Ref<Renderer>& renderer : renderers) {
-            for (int slot = 0; renderer->enabled() && slot < renderer->materialCount(); ++slot) {
+            for (int slot = 0; renderer->isPicture() && slot < renderer->materialCount(); ++slot) {
                 if (Material* material = renderer->sharedMaterials()[static_cast<size_t>(slot)].Get())
                     AddUnit(*renderer, *material, slot);
             }

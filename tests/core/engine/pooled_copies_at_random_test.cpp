@@ -143,7 +143,7 @@ TEST_ALONE(PooledCopiesAtRandom, ShowWhatTheirTemplateHidesToEachOwner)
         EXPECT_EQ(button->targetGraphic(), image) << owner;
         EXPECT_GT(stream->sharedMaterial()->GetTextureOffset("_MainTex").x, 0) << owner;
         EXPECT_EQ(stream->MaterialSubset(0), 1) << owner;
-        EXPECT_TRUE(shimmer->enabled() && shimmer->leftOut() == Renderer::DrawnApart)
+        EXPECT_TRUE(shimmer->enabled() && shimmer->leftOut() == Renderer::OnlyInMask)
             << "only its mask draws it for the " << owner;
         shimmer->LeaveOut(Renderer::OutOfRange, true);
         EXPECT_EQ(picture->transform().siblingIndex(), 0) << owner;

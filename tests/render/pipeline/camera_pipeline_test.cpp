@@ -10,6 +10,7 @@
 #include "render/pipeline/top_view_mask_manager.h"
 #include "render/utility/add_post_part.h"
 #include "support/render_test.h"
+#include "ui/effects/scene_ui_object.h"
 #include "weather/weather_context.h"
 
 using namespace Draxen;
@@ -109,6 +110,17 @@ TEST_ALONE(PipelineTest, PostPartsAreDrawnIntoTheirMask)
     EXPECT_TRUE(Frame().empty()) << "its effect's level hides it from the mask too";
     levels->Show(High);
     EXPECT_EQ(Frame(), Lines{"DepthEdgeFresnelLow 0:  > _UVNoiseTex 32x16"}) << "and shows it only there";
+    const auto beforePanel = GameObject::Create("before a panel")->AddComponent<SceneUI::SceneUIObject>();
+    beforePanel->SetCamera(camera.Get());
+    const Ref<Renderer> smoke = Cube({0, 0, 9});
+    smoke->LeaveOut(Renderer::DrawnApart, true);
+    beforePanel->SetUIObjects({&heat->gameObject(), &smoke->gameObject()});
+    beforePanel->StartRendereringInUI();
+    EXPECT_EQ((Frame(), LinesWith("> RenderTarget")),
+              (Lines{"SceneUIClearDepth 0:  > RenderTarget 64x32 64x32", "Standard 0:  > RenderTarget 64x32 64x32"}))
+        << "a panel draws only the smoke again";
+    DestroyNow(&beforePanel->gameObject());
+    DestroyNow(&smoke->gameObject());
     heat->transform().SetPosition({0, 0, -9});
     levels->Show(Low);
     Frame();

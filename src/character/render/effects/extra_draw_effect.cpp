@@ -63,7 +63,7 @@ void ExtraDrawEffect::UpdateTick(float deltaTime)
     for (DrawTask& task : tasks) {
         if (task.material.UpdateTick(deltaTime)) task.material.ApplyFade();
         const Ref<Renderer>& renderer = task.key.renderer;
-        if (renderer && renderer->enabled() && renderer->gameObject().activeInHierarchy())
+        if (renderer && renderer->isPicture() && renderer->gameObject().activeInHierarchy())
             task.commands.AttachTo(Manager::CameraManager::worldCamera().Get());
         else
             task.commands.Detach();

@@ -37,11 +37,6 @@ bool UVnoiseManager::CheckinBox(const std::array<Plane, 6>& frustum, const Rende
     return renderer.gameObject().activeInHierarchy() && Camera::Sees(frustum, renderer.bounds());
 }
 
-bool UVnoiseManager::renderPart::IsSeenBy(const Camera& camera) const
-{
-    return renderer && mat && renderer->IsWantedOn(camera.cullingMask) && CheckinBox(camera.FrustumPlanes(), *renderer);
-}
-
 void UVnoiseManager::Add(std::vector<renderPart>& parts, Renderer* renderer, Material* material, AddPostPart* postPart)
 {
     parts.push_back({renderer, material});
@@ -102,7 +97,7 @@ void UVnoiseManager::SwitchClearColorParts(bool enabled, bool high)
     for (const Ref<AddPostPart>& part : std::vector(postParts)) {  // a copy: enabling registers
         if (!part || part->postType != AddPostPart::POST_TYPE::CLEAR_COLOR || !part->material()) continue;
         part->SetEnabled(enabled);
-        part->renderer()->LeaveOut(Renderer::DrawnApart, high);
+        part->renderer()->LeaveOut(Renderer::OnlyInMask, high);
         part->material()->SetShader(DepthEdgeFresnelLOD[high ? 0 : 1].Get());
     }
 }

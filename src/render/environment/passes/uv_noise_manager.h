@@ -23,8 +23,6 @@ public:
         Ref<Renderer> renderer;
         Ref<Material> mat;
         float distance = 0;  // from the main camera
-
-        bool IsSeenBy(const Camera& camera) const;
     };
 
     inline static bool clearColorQualityHigh = false;

@@ -91,10 +91,9 @@ void AvatarCaptureUnit::RefreshRenderUnits()
 {
     units.clear();
     for (const Ref<Renderer>& renderer : ComponentsBelow<Renderer>(model_->gameObject(), Search::Active)) {
-        if (!renderer->enabled()) continue;
-        for (int submesh = 0; const Ref<Material>& material : renderer->sharedMaterials()) {
-            if (material) units.push_back({renderer, material, submesh});
-            ++submesh;
+        for (int slot = 0; renderer->isPicture() && slot < renderer->materialCount(); ++slot) {
+            if (const Ref<Material>& material = renderer->sharedMaterials()[static_cast<size_t>(slot)])
+                units.push_back({renderer, material, slot});
         }
     }
     std::ranges::stable_sort(units, {}, [](const RenderUnit& unit) { return unit.material->renderQueue(); });
