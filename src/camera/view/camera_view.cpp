@@ -126,7 +126,7 @@ bool CameraView::HasWorkLeft() const
 {
     if (!isFollowing || !followBoneName.empty() || tempTraget.Find() || cameraShaking || fovShaking || enterFOVLerp ||
         exitFOVLerp || inFlyCombat || inFlyCombatLerping || monsterScalingCamera || isFadingToAreaRecommand ||
-        inDodgeCameraLerp || lastCameraDistance < currentDistance - 0.001f)
+        configScaleCameraSpeed > 0 || inDodgeCameraLerp || lastCameraDistance < currentDistance - 0.001f)
         return true;
     const bool goalsStayed =
         MathUtil::Approximately(lastLookAtPosition, targetPosition) && MathUtil::Approximately(lastTargetRot, targetRotation) &&

@@ -295,6 +295,7 @@ private:
     void UpdateCameraDistanceWithTargetDistance();
     void UpdateCameraDistanceWithSpeed();
     void FadeToAreaDistance();
+    void LimitDistancesToReturnTo(float least, float greatest);
     void UpdateInsightParams();
 
     // camera_view_height.cpp
@@ -318,7 +319,7 @@ private:
     void UpdateCameraPosition();
     void SetTargetPitch(float degrees);
     void FaceAtOnce(const Quaternion& rotation);
-    void SnapToTarget();
+    void SnapToTarget(float distance);
     void SaveWantedPose();
 
     // camera_view_parameters.cpp
@@ -367,7 +368,6 @@ private:
     void UpdateDialogueCamera();
     void UpdateGyroscope();
     void UpdateCameraRot();
-    void ApplyTimedTurn(float progress);
     void UpdateQuestCamera();
     Quaternion DeviceRotation() const;
     void UpdateCameraAnim();

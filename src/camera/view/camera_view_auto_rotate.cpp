@@ -64,9 +64,8 @@ void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
         to.x = Mathx::Clamp(to.x, minPitch, maxPitch);
     }
     if (MathUtil::Approximately(from, to)) {
-        needAutoRotate = needNaviRotate = false;
-        rotateStartTime = 0;
-        return;
+        needNaviRotate = false;
+        return StopCameraAutoRatate();
     }
 
     if (rotateStartTime == 0) rotateStartTime = Time::realtimeSinceStartup();

@@ -52,16 +52,13 @@ void CameraView::AdjustCameraRot(float angles, float duration, float dir)
 
 void CameraView::StopAdjustCameraRot()
 {
-    if (isAdjustRot) ApplyTimedTurn(1);
+    rotDuration = 0;  // it is at its end
+    if (isAdjustRot) UpdateCameraRot();
 }
 
 void CameraView::UpdateCameraRot()
 {
-    ApplyTimedTurn(MoveProgress(Time::time - rotStartTime, rotDuration));
-}
-
-void CameraView::ApplyTimedTurn(float progress)
-{
+    const float progress = MoveProgress(Time::time - rotStartTime, rotDuration);
     isAdjustRot = progress < 1;
     const float turn = deltaYaw * progress * (rotDir == 0 || rotDir == 2 ? -1 : 1);
     const Vector3 angles = pose.eulerAngles();

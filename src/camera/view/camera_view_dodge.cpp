@@ -29,8 +29,7 @@ bool CameraView::UpdateCameraInForbidChange()
     if (dodgeCameraResetStartTime == 0) {
         if (playerBody) targetPosition = playerBody->position();
         tmpLocalRotation = Quaternion::Euler(0, WantedRotation().EulerAngles().y, 0);
-        pose.SetPosition(targetPosition);
-        pose.SetRotation(tmpLocalRotation);
+        pose.SetPositionAndRotation(targetPosition, tmpLocalRotation);
         return false;
     }
     const float elapsed = Time::realtimeSinceStartup() - dodgeCameraResetStartTime;

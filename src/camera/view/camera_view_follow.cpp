@@ -174,9 +174,8 @@ void CameraView::UpdateCameraDistanceWithTargetDistance()
                                                       : speedCurve.Evaluate(std::abs(currentDistance - targetDistance));
     currentDistance = Mathx::MoveTowards(currentDistance, targetDistance, speed * Time::unscaledDeltaTime);
 
-    const bool hasArrived = std::abs(currentDistance - targetDistance) <= Tolerance;
-    if (hasArrived) configScaleTime = configScaleCameraSpeed = 0;
-    if (hasArrived || Time::time - monsterScalingCameraTime > BossZoomLifetime) monsterScalingCamera = false;
+    if (std::abs(currentDistance - targetDistance) <= Tolerance) configScaleTime = configScaleCameraSpeed = 0;
+    if (Time::time - monsterScalingCameraTime > BossZoomLifetime) monsterScalingCamera = false;
 }
 
 // The zoom coasts and slows down evenly.
@@ -229,8 +228,15 @@ void CameraView::ExitMonsterScaleCamera()
 {
     monsterMaxDistance = -1;
     monsterScalingCamera = false;
-    for (float* own : {&targetDistance, &dungeonOriginDist, &socialBackDistance, &insightRecoverDistance})
-        *own = std::min(*own, maxDistance);  // whoever steers the view now returns to one of them
+    targetDistance = std::min(targetDistance, maxDistance);
+    LimitDistancesToReturnTo(0, maxDistance);
+}
+
+/// For whoever steers the view now, when what the player saw before has ended meanwhile.
+void CameraView::LimitDistancesToReturnTo(float least, float greatest)
+{
+    for (float* saved : {&lastTPDDistance, &dungeonOriginDist, &socialBackDistance, &insightRecoverDistance})
+        if (*saved >= 0) *saved = Mathx::Clamp(*saved, least, greatest);
 }
 
 // ---- The insight camera

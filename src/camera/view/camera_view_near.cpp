@@ -61,8 +61,9 @@ void CameraView::NewOutNearMode(bool showOutAnimation)
 void CameraView::NewOutNearModeAnimation()
 {
     if (AppFacade::me() && playerBody) targetRotation = WithinMovableWorld(playerBody->rotation() * defaultRotation);
-    insightRecoverDistance = defaultDistance;
-    targetDistance = currentDistance;  // it may be on its way elsewhere
+    LimitDistancesToReturnTo(defaultDistance, defaultDistance);
+    if (targetDistance > enterNearModeDist) return;  // somebody has asked for it meanwhile
+    targetDistance = currentDistance;                // it may be on its way back to a near one
     scaleDirection = currentDistance < defaultDistance ? 1 : -1;
     curScaleSpeed = std::abs(currentDistance - defaultDistance) * outNearResetSpeed;
 }

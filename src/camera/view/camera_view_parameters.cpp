@@ -103,19 +103,16 @@ void CameraView::UpdateCameraPositionInChangeViewMode()
     SetCurveChange();
     const float turned = progress(rotateAngle2TimeInCVM, rotateAngleScaleTimeInCVM);
     const Vector3 angles = Quaternion::Lerp(startRotationInCVM, WantedRotation(), turned).EulerAngles();
-    tmpLocalRotation = Quaternion::Euler(angles.x, angles.y, 0);
-    pose.SetRotation(tmpLocalRotation);
+    pose.SetRotation(Quaternion::Euler(angles.x, angles.y, 0));
     PlaceBehindTarget(currentDistance);
 
     const bool hasArrived = std::abs(currentDistance - targetDistance) < 0.0001f &&
                             Vector3::Distance(targetPosition, LookAtPosition()) < 0.01f &&
                             Quaternion::Angle(pose.rotation(), WantedRotation()) < 0.1f;
-    if (hasArrived || elapsed > LongestViewChange) {
-        SetCameraFov(targetFOV);
-        SnapToTarget();
-        changeViewMode = false;
-    }
-    AdjustCameraPositionWithCollider();
+    if (!hasArrived && elapsed <= LongestViewChange) return AdjustCameraPositionWithCollider();
+    SetCameraFov(targetFOV);
+    SnapToTarget(targetDistance);
+    changeViewMode = false;
 }
 
 }

@@ -60,7 +60,8 @@ void CameraView::OutPhotographMode()
 {
     isInPhotographMode = false;
     SetOwnFov(GetLuaFov() > 0 ? GetLuaFov() : baseFOV);
-    targetDistance = insightRecoverDistance = defaultDistance;
+    targetDistance = defaultDistance;
+    LimitDistancesToReturnTo(defaultDistance, defaultDistance);
     if (const auto lights = AppFacade::lightManager) {
         lights->SetFillLightFollowTarget(nullptr);
         lights->HideFillLight();
@@ -103,7 +104,7 @@ void CameraView::EnterTPDModelAnimation()
         lights->SetFillLightFollowTarget(&transform());
         lights->ShowFillLight();
     }
-    SetOwnFov(defaultFOV);
+    SetCameraFov(defaultFOV);
     UpdateTPDCameraSlider();
 }
 
@@ -117,7 +118,7 @@ void CameraView::SwitchCameraView(CameraViewType cameraViewType)
 /// It may be in first person already, where there is no distance to remember.
 void CameraView::SwitchToFPDAnimation()
 {
-    SetOwnFov(defaultFOV);
+    SetCameraFov(defaultFOV);
     AttachGyro();
     if (targetDistance != fpdCameraDisatnce) lastTPDDistance = targetDistance;
     UpdateFPDCameraSlider();
@@ -126,7 +127,7 @@ void CameraView::SwitchToFPDAnimation()
 
 void CameraView::SwitchToTPDAnimation()
 {
-    SetOwnFov(defaultFOV);
+    SetCameraFov(defaultFOV);
     scaleDirection = 1;
     targetDistance = lastTPDDistance;
     targetRotateZ = 0;

@@ -131,16 +131,16 @@ void CameraView::SetCameraPositionImmediately(Vector3 angle, float distance)
 {
     ResetCameraFov();
     SetCameraPosition(angle, distance);
-    SnapToTarget();
+    SnapToTarget(distance);
 }
 
-void CameraView::SnapToTarget()
+void CameraView::SnapToTarget(float distance)
 {
     pose.SetRotation(WantedRotation());
     targetPosition = LookAtPosition();
     if (playerBody) lastPlayerPos = playerBody->position();  // he may have been moved, which is no walk
-    currentDistance = targetDistance;
-    PlaceBehindTarget(currentDistance);
+    currentDistance = distance;
+    PlaceBehindTarget(distance);
     AdjustCameraPositionWithCollider();  // this may be after the frame's own step
 }
 
@@ -160,7 +160,7 @@ void CameraView::ResetCamera(bool immediate, bool defaultDis)
     }
     if (!playerBody) return;
     targetRotation = WithinMovableWorld(playerBody->rotation() * defaultRotation);
-    if (immediate) SnapToTarget();
+    if (immediate) SnapToTarget(currentDistance);  // which may be on its way
 }
 
 void CameraView::ResetToMainPlayerForward(float y)
@@ -180,7 +180,7 @@ void CameraView::ForceUpdateCamera()
     if (!cachedTransform || !lookAtTransform) return;
     SetCurrentSavedDistance(targetDistance);
     const QuaternionShot shot{pose.position(), pose.rotation(), pose.fov()};
-    SnapToTarget();
+    SnapToTarget(targetDistance);
     if (isSlgMode) UpdateSlgCamera();  // these stay, and what leads back to them ends there
     if (isInCameraStickMove) pose.SetPosition(StickMovePosition());
     if (inFixCameraMode) Show(shot);  // it stays, and what leads back from it ends at the new place
@@ -191,7 +191,7 @@ void CameraView::SetFaceToCamera(float dis)
     if (!lookAtTransform) return;
     targetRotation = WithinMovableWorld(Quaternion::LookRotation(-lookAtTransform->forward()));
     ResetDistance(Mathx::Clamp(dis, minDistance, maxDistance));
-    SnapToTarget();
+    SnapToTarget(targetDistance);
 }
 
 // ---- A script in the player's place

@@ -462,6 +462,13 @@ TEST_F(FollowTest, AScriptSteersInThePlayersPlace)
     input->InGameCameraDrag({60, 0});
     Frames(0.2f);
     EXPECT_NEAR(Yaw(), 30, 0.5f) << "the player drags at the script's speed";
+
+    Frames(1);
+    view->SetRotAndDist(0, 30, 0, 5, false, false, 3);  // is there already
+    Frames(1);
+    input->InGameCameraDrag({60, 0});
+    Frames(0.2f);
+    EXPECT_NEAR(Yaw(), 60, 0.5f);
 }
 
 TEST_F(FollowTest, ItCanBeAimedAtOnceOrByGoals)

@@ -152,6 +152,24 @@ TEST_ALONE(CameraInGame, ShowsThePlayerFromTheFrontWhenItIsNearUntilItZoomsOutOr
     EXPECT_NEAR(AppFacade::me()->positionAgent->forward().z, 1, 0.01f) << "he sets off by the usual view";
     InputDriver::Key(KeyCode::W, false);
 
+    zoomIn();
+    Run("require('game.camera').beginPhotograph()");
+    Play(0.1);
+    EXPECT_LT(View()->currentDistance, 3) << "it glides";
+    View()->OutPhotographMode();
+    Play(2);
+    for (const double wait : {0.1, 1.0}) {
+        zoomIn();
+        View()->SetRotAndDist(0, 0, 0, 5, true, false, 0);
+        Play(wait);
+        View()->NewOutNearMode(true);
+        Play(1);
+        EXPECT_NEAR(View()->currentDistance, 5, 0.01f) << "a script has asked for it";
+        View()->ResetRotAndDist();
+        Play(2);
+        EXPECT_NEAR(View()->currentDistance, 8, 0.01f);
+    }
+
     const char* const waysOut[] = {"Draxen.AppFacade.inputManager:InGameCameraZoom(2)",
                                    "dz.me.motor:HandleStickMove(Vector2(0, 1))",
                                    "dz.me:setRide(true)",

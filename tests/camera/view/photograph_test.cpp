@@ -93,6 +93,21 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
     Frames(1);
     EXPECT_NEAR(view->currentDistance, 8, 0.001f);
 
+    lua->DoString("cameras:EnterPhotographMode(array {1, 1, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
+    view->SetRotAndDist(0, 0, 0, 5, true, false, 0);
+    view->OutPhotographMode();
+    view->ResetRotAndDist();
+    Frames(1);
+    EXPECT_NEAR(view->currentDistance, 8, 0.001f) << "not in his head";
+
+    view->BeginMonsterScaleCamera(18, 0);
+    lua->DoString("cameras:EnterPhotographMode(array {1, 1, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
+    view->ExitMonsterScaleCamera();
+    view->SwitchCameraView(CameraViewType::TPD);
+    EXPECT_EQ(view->targetDistance, 15) << "the boss has gone";
+    view->OutPhotographMode();
+    Frames(1);
+
     lua->DoString("cameras:EnterPhotographMode(array {2, 1, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
     view->EnterInsightCamera(0, 0, 5, 0.1f);
     view->OutPhotographMode();
