@@ -33,9 +33,7 @@
 #include "render/shadows/shadow_manager.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/input_manager.h"
-#include "weather/layers/character_component.h"
 #include "weather/weather_markers.h"
-#include "weather/weather_system.h"
 
 namespace Draxen
 {
@@ -75,7 +73,8 @@ void DisplayController::HoldWorld(bool hold)
         Area::AreaComponent::target = &transform();
         if (shown) return;
         EnterShowMode();
-        SetCameraChangeState(true, cameraMoveTimer);  // the world has had its own shadows since
+        if (cameraTransfer) EaseShadows(GetCurCamIndex(), 1);
+        SetCameraChangeState(true, cameraMoveTimer);  // the world's people have had their own light since
         return;
     }
     if (shown == this) LeaveShowMode();
@@ -85,7 +84,6 @@ void DisplayController::HoldWorld(bool hold)
     Manager::DynamicPhysicManager::WithdrawWind(this);
     if (Area::AreaComponent::target == &transform()) Area::AreaComponent::target = nullptr;
     if (AnimatorLod::center != avatarTransform) return;
-    if (Weather::WeatherSystem::ready()) Weather::WeatherSystem::instance().character->ApplyValue(1);
     const auto me = AppFacade::me();
     const Ref<Animator> player = me && me->modelView ? me->modelView->animator() : nullptr;
     AnimatorLod::center = player ? &player->transform() : nullptr;
@@ -142,6 +140,7 @@ void DisplayController::SetOffLineOnlineMode(bool isOffLineMode)
     }
     modelView = ComponentEx::GetOrAddComponent<Game::ModelView>(*avatarTransform);
     isOfflineMode ? PrepareOffline() : PrepareOnline();
+    EnterShowMode();
 
     if (const auto grab = displayCamera->gameObject().GetComponent<CommandBuf::GrabCommandBuffer>()) grab->SetForceGrab(true, 1);
 }
@@ -160,7 +159,6 @@ void DisplayController::PrepareOffline()
     if (const Ref<GameObject> root = GameObject::Find("root")) root->SetActive(false);
     ShaderGlobals::SetFloat("isNotUnderWater", 1);
     SetupPostProcessStencil(false, 0, 0);
-    EnterShowMode();
 }
 
 void DisplayController::PrepareOnline()

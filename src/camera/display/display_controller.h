@@ -143,7 +143,7 @@ private:
 
     // The camera
     void StartFramingChange();
-    void Ease(bool atOnce);
+    void Ease();
 
     // Rendering
     void ApplyOnlineQuality();

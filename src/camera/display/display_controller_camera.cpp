@@ -15,15 +15,14 @@ namespace Draxen
 void DisplayController::LateUpdate()
 {
     RefreshFace();
-    const bool appears = !shown;
     HoldWorld(isOpen());
     if (!cameraTransfer) CreateCameraTransfer();
     cameraTransfer->sensitivityScale = sensitivityScale;
     cameraTransfer->needAddUpDelta = needAddUpDelta;
+    cameraTransfer->ResetCameraViewResult();
+    if ((haveChange || isAlwaysRefresh) && enableControl) Ease();
     if (!isOpen()) return;
 
-    cameraTransfer->ResetCameraViewResult();
-    if ((haveChange || isAlwaysRefresh) && enableControl) Ease(appears);
     Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
     PlaceShadowCentre();
 }
@@ -38,13 +37,13 @@ void DisplayController::ReturnVirtualCameras()
     if (world && !world->inFixCameraMode) processor.ForceProcess();  // the view may have had its turn in this frame
 }
 
-void DisplayController::Ease(bool atOnce)
+void DisplayController::Ease()
 {
-    bool moving = lightTransfer && lightTransfer->Update(atOnce);
+    bool moving = lightTransfer && lightTransfer->Update(isOpen());
     const float step = std::min(Time::unscaledDeltaTime, minSimulateStep);
     cameraMoveTimer += step;
-    const float share = atOnce ? 1 : Mathx::Clamp01(cameraLerpCurve.Evaluate(cameraMoveTimer) * step);
-    moving |= EaseShadows(GetCurCamIndex(), share);
+    const float share = Mathx::Clamp01(cameraLerpCurve.Evaluate(cameraMoveTimer) * step);
+    moving |= isOpen() && EaseShadows(GetCurCamIndex(), share);
     if (!freeCamera) moving |= cameraTransfer->UpdateCameraPosition(share);
     if (moving) return;
     SetCameraChangeState(false, 0);

@@ -20,6 +20,8 @@
 #include "render/quality/quality_manager.h"
 #include "render/shadows/shadow_manager.h"
 #include "ui/framework/window_size_manager.h"
+#include "weather/layers/character_component.h"
+#include "weather/weather_system.h"
 
 namespace Draxen
 {
@@ -48,7 +50,6 @@ void DisplayController::ApplyOnlineQuality()
     Game::ShaderView& shaders = *shaderView();
     if (settings.charMeshTex.zoviTriangleSortOn) shaders.EnableTriangleSort(&displayCamera->transform());
     shaders.EnableEntitySubQueueSort(true);
-    EnterShowMode();
     if (quality.GetZOVIShadowResolution() == ShadowQualityLevel::LEVEL_6_NO) {
         shaders.SetReciveShadowActive(false);
         shaders.SetShadowCastingOn(false);
@@ -72,6 +73,7 @@ void DisplayController::LeaveShowMode()
     if (AppFacade::shadowManager) AppFacade::shadowManager->UpdateDefaultShadow();
     Game::CharacterUtil::DisableShowMode();
     if (AppFacade::shadowManager) AppFacade::shadowManager->SetNotCustomSoftShadowSampleByLevel(true);
+    if (Weather::WeatherSystem::ready()) Weather::WeatherSystem::instance().character->ApplyValue(1);
 }
 
 void DisplayController::UpdateShaderDefaultProperty()

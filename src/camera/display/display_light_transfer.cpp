@@ -198,10 +198,10 @@ void DisplayLightTransfer::SetLightWorldUpRotate(float value, float verticalValu
     sun->transform().Rotate(Vector3::Up, value * 360, Space::World);
 }
 
-bool DisplayLightTransfer::Update(bool atOnce)
+bool DisplayLightTransfer::Update(bool withCharacterLight)
 {
     if (!CheckIsValid()) return false;
-    const float share = atOnce ? 1 : Mathx::Clamp01(Time::unscaledDeltaTime * static_cast<float>(LerpSpeed));
+    const float share = Mathx::Clamp01(Time::unscaledDeltaTime * static_cast<float>(LerpSpeed));
     const LightData& target = groups()[targetIndex];
     ActivateSlotsOf(target);  // another group may have been copied since
     bool moving = LerpTran(curLightData.sssLight.Get(), target.sssLight.Get(), share);
@@ -210,6 +210,7 @@ bool DisplayLightTransfer::Update(bool atOnce)
         if (!live || !authored || !live->gameObject().activeInHierarchy() || live->type == LightType::FastPoint) continue;
         moving |= LerpTran(&live->transform(), &authored->transform(), share);
         moving |= LerpLight(live, authored, share);
+        if (withCharacterLight) FeedCharacterLight(*live);
         if (live->type == LightType::Directional) live->useCustomShadowDirection = false;
     }
     UpdateFastPointLight();
@@ -244,7 +245,6 @@ bool DisplayLightTransfer::LerpLight(Light* a, const Light* b, float share) cons
         a->*value = Mathx::Lerp(a->*value, b->*value, share);
         arrived &= DisplayEasing::Equals(a->*value, b->*value, share);
     }
-    FeedCharacterLight(*a);
     return !arrived;
 }
 

@@ -31,8 +31,8 @@ public:
     bool CheckIsValid() const { return targetIndex < groups().size(); }
 
     // ---- Groups. With `withCharacterLight` the directional light also feeds the characters' lighting.
-    void SetLight(std::string_view idName);  // `Update` eases there
-    bool Update(bool atOnce = false);        // true while anything moves
+    void SetLight(std::string_view idName);       // `Update` eases there
+    bool Update(bool withCharacterLight = true);  // true while anything moves
     bool SetLightImediate(std::string_view idName, bool withCharacterLight);
     bool SetLightImediate(std::string_view idName, bool withCharacterLight, Vector3 rootPosition, const Quaternion& rootRotation);
     void SetRoot(Vector3 position, const Quaternion& rotation, std::string_view idName, bool withCharacterLight);

@@ -347,9 +347,10 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
     EXPECT_EQ(ShaderGlobals::GetColor("_CharacterAmbient"), Color::Red);
 }
 
-TEST_ALONE(StageTest, WhatIsChosenWhileItsCameraIsOffIsInPlaceInTheFirstPicture)
+TEST_ALONE(StageTest, WhatWasChosenWhileItsCameraWasOffIsInPlaceAndWhatIsChosenAsItOpensEases)
 {
     for (const bool atOnce : {true, false}) {
+        AppFacade::me()->modelView->animatorView()->SetMainPlayerSkipFrameMode();  // as when he has changed his clothes
         camera->gameObject().SetActive(false);
         Play(0.1);
         stage->ResetPlayerModel(atOnce ? 1 : 2, atOnce, false);
@@ -359,6 +360,9 @@ TEST_ALONE(StageTest, WhatIsChosenWhileItsCameraIsOffIsInPlaceInTheFirstPicture)
             Play(0.1);
             EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::Custom) << "the world's people keep their light";
         }
+        const float worldsShadows = QualitySettings::shadowDistance;
+        ASSERT_TRUE(Settles());
+        EXPECT_EQ(QualitySettings::shadowDistance, worldsShadows);
         camera->gameObject().SetActive(true);
         FrameLoop::Step(1 / 60.0f);
         EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::ThreeColors);
@@ -366,6 +370,16 @@ TEST_ALONE(StageTest, WhatIsChosenWhileItsCameraIsOffIsInPlaceInTheFirstPicture)
         EXPECT_NEAR(Live("StageSun").intensity, atOnce ? 0.7f : 1, 1e-4f);
         EXPECT_NEAR(QualitySettings::shadowDistance, atOnce ? 22 : 30, 0.001f);
         EXPECT_NEAR(camera->customShadowCenter.y, camera->transform().position().y, 0.001f);
+    }
+    for (GameObject* const off : {&stage->gameObject(), &camera->gameObject()}) {
+        off->SetActive(false);
+        Play(0.1);
+        off->SetActive(true);
+        stage->ResetPlayerModel(1, true, false);
+        stage->ResetPlayerModel(2, false, false);
+        FrameLoop::Step(1 / 60.0f);
+        EXPECT_GT(camera->transform().position().z, 2);
+        EXPECT_LT(camera->transform().position().z, 2.5f) << "the opening move begins";
     }
 }
 
