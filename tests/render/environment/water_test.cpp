@@ -441,6 +441,35 @@ TEST_ALONE(Water, TheMirrorRendersWhileTheCameraIsNear)
     EXPECT_FALSE(mirror->isRendering() || pool->GetTexture("_MainTex"));
 }
 
+TEST_ALONE(Water, FloorsOfOneMaterialReflectEachAboutItsOwnHeight)
+{
+    quality().mirrorReflectionOn = true;
+    const Vector3 eye = camera->transform().position();
+    std::vector<Ref<Renderer>> floors;
+    for (const Vector3 place : {Vector3{0, -1, 3}, Vector3{0, -5, 15}, Vector3{0, -1, 60}, Vector3{2, -1, 3}}) {
+        GameObject& cube = Cube(eye + place);
+        floors.push_back(cube.GetComponent<Renderer>());
+        floors.back()->SetSharedMaterial(floors.front()->sharedMaterial().Get());
+        if (floors.size() < 4) cube.AddComponent<Mirror::MirrorRender>()->theType = Mirror::MirrorRender::reflType::mirrorFloor;
+        cube.SetActive(true);
+        Play(0.2);
+    }
+    const auto pictureOf = [&](size_t floor) {
+        const auto draws = device.Draws({.renderer = floors[floor].Get()});
+        return draws.empty() ? nullptr : draws[0].values.Texture("_MainTex");
+    };
+    Record();
+    for (const size_t storey : {0, 1})
+        EXPECT_EQ(pictureOf(storey),
+                  floors[storey]->gameObject().GetComponent<Mirror::MirrorRender>()->GetMirrorCamera()->targetTexture());
+    for (const size_t tile : {2, 3})
+        EXPECT_EQ(NameOf(pictureOf(tile)), "_MirrorRenderer") << "far ones and plain tiles reflect too";
+    quality().mirrorReflectionOn = false;
+    Play(0.1);
+    Record();
+    for (size_t floor = 0; floor < floors.size(); ++floor) EXPECT_FALSE(pictureOf(floor)) << floor;
+}
+
 TEST_ALONE(Water, AMirrorInTheInterfaceShowsItsOwnViewOnDemand)
 {
     GameObject& floor = Cube({0, 500, 0});

@@ -64,7 +64,7 @@ void MirrorRender::LateUpdate()
         mirrorReflectionOnCache = !mirrorReflectionOnCache;
         Init();
     }
-    if (!mirrorReflectionOnCache) return;
+    if (!mirrorReflectionOnCache) return ShowOwnReflection();
     if (!theCamera) {
         theCamera = CameraManager::worldCamera();
         return;
@@ -173,12 +173,13 @@ void MirrorRender::EndMirrorRender()
     ShowOwnReflection();
 }
 
-/// What shares a material shows one reflection, such as the tiles of a floor. But each plain mirror shows its own, or none.
+/// Each shows its own. Without one, a plain mirror shows none, and a tile of a floor what others of its material do.
 void MirrorRender::ShowOwnReflection()
 {
-    if (theType != reflType::mirror || !renderer || !material) return;
+    if (!renderer || !material) return;
     PropertyValues& own = renderer->EditBlock(0);
-    own.SetTexture("_MainTex"_id, mirrorTarget.Get());
+    const bool showsOwn = mirrorTarget || theType == reflType::mirror;
+    own.SetTexture("_MainTex"_id, showsOwn ? mirrorTarget.Get() : material->GetTexture("_MainTex"_id).Get());
     own.SetVector("_Offset"_id, material->GetVector("_Offset"_id));
     own.SetFloat("_DistanceCurrent"_id, distance);
 }
