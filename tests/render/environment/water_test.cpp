@@ -11,6 +11,7 @@
 #include "render/environment/ocean/focean_culling.h"
 #include "render/environment/ocean/focean_grid.h"
 #include "render/environment/ocean/focean_lod.h"
+#include "render/environment/ocean/focean_render.h"
 #include "render/environment/reflection/mirror_render.h"
 #include "render/environment/reflection/mirror_render_manager.h"
 #include "render/environment/reflection/screen_space_reflection_manager.h"
@@ -171,7 +172,8 @@ TEST_ALONE(Water, AHeadIsUnderWaterWithinARangeAndBelowItsSurface)
 TEST_ALONE(Water, ADiveSwitchesTheOceansAndTheCausticsAndBack)
 {
     GameObject &baked = Cube({}, "FastOcean/Standard"), &waves = Cube({}, "FastOcean/Standard");
-    baked.AddComponent<FoceanCulling>();
+    GameObject& secondBaked = Cube({}, "FastOcean/Standard");
+    for (GameObject* ocean : {&baked, &secondBaked}) ocean->AddComponent<FoceanCulling>();
     GameObject& bay = Cube();
     for (GameObject* ocean : {&waves, &bay}) ocean->AddComponent<FoceanLod>()->frontMaterial = MaterialOf(waves);
     GameObject& earlier = Cube();
@@ -179,13 +181,14 @@ TEST_ALONE(Water, ADiveSwitchesTheOceansAndTheCausticsAndBack)
     earlier.AddComponent<FoceanCulling>();
     earlier.SetActive(true);
     baked.SetActive(true);
+    secondBaked.SetActive(true);
     DestroyNow(&earlier);
     EXPECT_FALSE(MaterialOf(baked)->IsShaderPassEnabled("ForwardBase"));
     waves.SetActive(true);
     bay.SetActive(true);
     for (const bool under : {false, true, false}) {
         Dive(under);
-        for (const Ref<Material>& material : {sea(), MaterialOf(baked), MaterialOf(waves)}) {
+        for (const Ref<Material>& material : {sea(), MaterialOf(baked), MaterialOf(secondBaked), MaterialOf(waves)}) {
             EXPECT_EQ(material->IsShaderPassEnabled("ForwardBase"), under);
             EXPECT_EQ(material->IsShaderPassEnabled("Always"), !under);
         }
@@ -229,6 +232,28 @@ TEST_ALONE(Water, ARefusedUserOfCausticsDoesNotEndTheCopyOfTheOthers)
     }
     Record();
     EXPECT_FALSE(copy);
+}
+
+TEST_ALONE(Water, ABakedSeaStopsReflectingInTheBoxOfAnyOfItsPieces)
+{
+    GameObject &here = Cube(camera->transform().position(), "FastOcean/Standard"), &there = Cube();
+    const Ref<Material> material = MaterialOf(here);
+    there.GetComponent<Renderer>()->SetSharedMaterial(material.Get());
+    there.transform().SetPosition(here.transform().position() + Vector3{50, 0, 0});
+    const auto reflection = [&] { return material->GetVector("_ReflectionDataSet").x; };
+    for (GameObject* piece : {&here, &there}) {
+        piece->AddComponent<FoceanRender>()->rangeBoxSize = {4, 4, 4};
+        piece->SetActive(true);
+        Play(1.3);
+    }
+    for (int i = 0; i < 6; ++i) {
+        EXPECT_EQ(reflection(), 0);
+        Play(0.1);
+    }
+    DestroyNow(&there);
+    EXPECT_EQ(reflection(), 0);
+    DestroyNow(&here);
+    EXPECT_EQ(reflection(), 1);
 }
 
 TEST_ALONE(Water, TheWavedSeaBlendsItsWavesAndStopsReflectingInItsBox)

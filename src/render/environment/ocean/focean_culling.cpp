@@ -9,20 +9,18 @@
 namespace Draxen
 {
 
-void FoceanCulling::Awake()
-{
-    if (const Ref<Renderer> renderer = gameObject().GetComponent<Renderer>()) ownMaterial = renderer->sharedMaterial();
-}
-
 void FoceanCulling::OnEnable()
 {
-    if (ownMaterial) current.Join(this);
+    if (const Ref<Renderer> renderer = gameObject().GetComponent<Renderer>()) ownMaterial = renderer->sharedMaterial();
+    enabledOnes.emplace_back(this);
+    ChangeOceanRend();
 }
 
 void FoceanCulling::ChangeOceanRend()
 {
-    if (const Ref<Material> material = current ? current->ownMaterial : nullptr)
-        FastOcean::SetOceanPasses(*material, cullFront || UnderWaterSpace::UnderWaterSet::isUnderWater);
+    for (const auto& ocean : enabledOnes)
+        if (ocean->ownMaterial)
+            FastOcean::SetOceanPasses(*ocean->ownMaterial, cullFront || UnderWaterSpace::UnderWaterSet::isUnderWater);
 }
 
 void FoceanCulling::OnDisable()
@@ -31,7 +29,8 @@ void FoceanCulling::OnDisable()
         ownMaterial->SetShaderPassEnabled("Always", true);
         ownMaterial->SetShaderPassEnabled("ForwardBase", true);
     }
-    current.Leave(this);
+    std::erase(enabledOnes, this);
+    ChangeOceanRend();  // others may share the material
 }
 
 void FoceanCulling::Describe(TypeBuilder<FoceanCulling>& t)

@@ -1,8 +1,9 @@
 #pragma once
 
-#include "core/engine/current.h"
 #include "core/names.h"
 #include "host/scene/component.h"
+
+#include <vector>
 
 namespace Draxen
 {
@@ -18,15 +19,11 @@ public:
     static void Describe(TypeBuilder<FoceanCulling>& t);
 
 protected:
-    void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
 
 private:
-    friend Current<FoceanCulling>;
-    void OnCurrent() { ChangeOceanRend(); }
-
-    inline static Current<FoceanCulling> current;
+    inline static std::vector<Ref<FoceanCulling>> enabledOnes;
 
     Ref<Material> ownMaterial;
 };

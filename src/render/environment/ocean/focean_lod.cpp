@@ -25,7 +25,6 @@ void FoceanLod::Init()
 {
     lodOceanOnCache = lodOceanOn;
     if (isTiled()) {
-        if (frontMaterial) oldReflectionData = ReflectionOf(*frontMaterial);
         StartTiles();
     } else if (!fOceanNoInstancePath.empty()) {
         fOceanNoInstance.Create(fOceanNoInstancePath, &transform());
@@ -36,7 +35,7 @@ void FoceanLod::End()
 {
     weatherWaveDataChangeAmountCache = -1;  // another sea may change the material meanwhile
     if (!isTiled()) return fOceanNoInstance.Destroy();
-    if (frontMaterial) SetReflection(*frontMaterial, oldReflectionData, true);
+    if (frontMaterial) SetReflection(*frontMaterial, true);
     EndTiles();
 }
 
@@ -81,7 +80,7 @@ void FoceanLod::CheckReflection() const
     if (!camera) return;
     const Bounds box = Bounds::Of(transform().position() + oceanNoReflectBoxOffset, oceanNoReflectBoxRange);
     const bool reflects = !Draxen::IsStrictlyInside(camera->transform().position(), box);
-    ForBothMaterials([&](Material& material) { SetReflection(material, oldReflectionData, reflects); });
+    ForBothMaterials([&](Material& material) { SetReflection(material, reflects); });
 }
 
 void FoceanWaveData::Describe(TypeBuilder<FoceanWaveData>& t)

@@ -56,7 +56,6 @@ private:
     void CheckReflection() const;
 
     float weatherWaveDataChangeAmountCache = -1;  // none yet
-    Vector4 oldReflectionData;
     Draxen::TemplateInstance fOceanNoInstance;
 };
 

@@ -15,7 +15,6 @@ namespace Draxen
 void FoceanRender::Start()
 {
     if (const Ref<Renderer> renderer = gameObject().GetComponent<Renderer>()) oceanMaterial = renderer->sharedMaterial();
-    if (oceanMaterial) oldData = FastOcean::ReflectionOf(*oceanMaterial);
 }
 
 void FoceanRender::Update()
@@ -24,16 +23,23 @@ void FoceanRender::Update()
     if (countTime < 0.5f) return;
     countTime = 0;
     if (theCamera)
-        inRange = IsStrictlyInside(theCamera->transform().position(),
-                                   Bounds::Of(transform().position() + rangeBoxOffset, rangeBoxSize));
+        SetInRange(IsStrictlyInside(theCamera->transform().position(),
+                                    Bounds::Of(transform().position() + rangeBoxOffset, rangeBoxSize)));
     else
         theCamera = WeatherCamera();
-    if (oceanMaterial) FastOcean::SetReflection(*oceanMaterial, oldData, !inRange);
 }
 
 void FoceanRender::OnDisable()
 {
-    if (oceanMaterial) FastOcean::SetReflection(*oceanMaterial, oldData, true);
+    SetInRange(false);
+}
+
+void FoceanRender::SetInRange(bool isInRange)
+{
+    std::erase(inRange, this);
+    if (isInRange) inRange.emplace_back(this);
+    const auto shares = [this](const auto& other) { return other->oceanMaterial == oceanMaterial; };
+    if (oceanMaterial) FastOcean::SetReflection(*oceanMaterial, std::ranges::none_of(inRange, shares));
 }
 
 void FoceanRender::Describe(TypeBuilder<FoceanRender>& t)

@@ -4,6 +4,8 @@
 #include "host/maths/vectors.h"
 #include "host/scene/component.h"
 
+#include <vector>
+
 namespace Draxen
 {
 
@@ -21,10 +23,12 @@ protected:
     void OnDisable() override;
 
 private:
+    void SetInRange(bool isInRange);
+
+    inline static std::vector<Ref<FoceanRender>> inRange;  // several may share a material
+
     Ref<Material> oceanMaterial;
-    Vector4 oldData;  // the authored reflection, which another one on the material may have switched off
     Ref<Camera> theCamera;
-    bool inRange = false;
     float countTime = 0;
 };
 

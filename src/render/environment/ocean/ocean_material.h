@@ -17,19 +17,14 @@ inline void SetOceanPasses(Material& material, bool underWater)
     material.SetShaderPassEnabled("Always", !underWater);
 }
 
-/// The authored one, also while another ocean on the material has switched it off.
-inline Vector4 ReflectionOf(const Material& material)
+/// The material keeps the authored strength while the reflection is off: any ocean on it can switch it on again.
+inline void SetReflection(Material& material, bool reflects)
 {
     Vector4 data = material.GetVector("_ReflectionDataSet"_id);
-    if (data.x == 0) data.x = material.GetFloat("_ReflectionSwitchedOff"_id);
-    return data;
-}
-
-inline void SetReflection(Material& material, Vector4 authored, bool reflects)
-{
-    material.SetFloat("_ReflectionSwitchedOff"_id, reflects ? 0 : authored.x);
-    if (!reflects) authored.x = 0;
-    material.SetVector("_ReflectionDataSet"_id, authored);
+    const float authored = data.x != 0 ? data.x : material.GetFloat("_ReflectionSwitchedOff"_id);
+    data.x = reflects ? authored : 0;
+    material.SetFloat("_ReflectionSwitchedOff"_id, reflects ? 0 : authored);
+    material.SetVector("_ReflectionDataSet"_id, data);
 }
 
 }
