@@ -27,10 +27,12 @@ void EntityMainPlayer::StartSprint()
 
 void EntityMainPlayer::ResetDodge()
 {
-    if (std::exchange(isInDodge, false)) playerMotorView->ResetRotateZ();
+    if (std::exchange(isInDodge, false)) {
+        playerMotorView->ResetRotateZ();
+        AppFacade::cameraManager->onResetDodgeJumpCamera(dodgeJumpCameraTime);
+    }
     StopSprintMove(true);
     playerMotorView->StopSprint();
-    AppFacade::cameraManager->onResetDodgeJumpCamera(dodgeJumpCameraTime);
 }
 
 void EntityMainPlayer::StopDodge()
@@ -61,9 +63,9 @@ void EntityMainPlayer::DodgeCrash()
 
 void EntityMainPlayer::OnDodgeEnd(bool crash)
 {
+    if (isInDodge) AppFacade::cameraManager->onResetDodgeJumpCamera(dodgeJumpCameraTime);
     EntityPlayer::OnDodgeEnd(crash);
     playerMotorView->SetDodgeEnd();
-    AppFacade::cameraManager->onResetDodgeJumpCamera(dodgeJumpCameraTime);
 }
 
 // ---- Currents and winds
