@@ -13,7 +13,7 @@
 #include "world/streaming/stream_manager.h"
 
 #include <algorithm>
-#include <unordered_set>
+#include <unordered_map>
 
 namespace Draxen
 {
@@ -30,7 +30,7 @@ constexpr size_t StreamedSlots = LightmapUtils::LIGHTMAP_NO_STREAM_BASE;
 struct LightmapInfo {
     std::string texturePath;  // of one that isn't streamed
     Lightmap lightmapData;
-    std::unordered_set<int> targets;  // the ids of the handles that use it
+    std::unordered_map<int, int> targets;  // the ids of the handles that use it, with those of their renderers
 };
 
 /// Keeps the other variant's textures in memory until the switch.
@@ -88,7 +88,7 @@ void ReleaseSlot(size_t id)
 void ApplyLightmap(IRender& owner, int id)
 {
     owner.target->lightmapIndex = id;
-    SlotOf(id)->targets.insert(owner.Id());
+    SlotOf(id)->targets[owner.Id()] = owner.target.Id();
 }
 
 /// The slot that counts the handle as a user.
@@ -226,12 +226,18 @@ Held<IRender> LightmapUtils::LoadAndApplyLightmapNoStream(Renderer* renderer, st
 void LightmapUtils::UnloadLightmap(IRender* owner, int id)
 {
     if (!owner) return;
-    if (owner->valid())
-        owner->target->lightmapIndex = EMPTY_LIGHTMAP_INDEX;
-    else
-        id = SlotUsedBy(*owner);  // the renderer can't tell its index any more
+    // A renderer that is gone can't tell its index, and one with several handles tells that of the last.
+    if (!SlotOf(id) || !SlotOf(id)->targets.contains(owner->Id())) id = SlotUsedBy(*owner);
     LightmapInfo* slot = SlotOf(id);
-    if (!slot || slot->targets.erase(owner->Id()) == 0 || !slot->targets.empty()) return;
+    if (slot) slot->targets.erase(owner->Id());
+
+    const int shown = owner->lightmapIndex();
+    const auto isItsUser = [&](const auto& user) { return user.second == owner->target.Id(); };
+    const bool isStillLit =
+        shown >= LIGHTMAP_NO_STREAM_BASE && SlotOf(shown) && std::ranges::any_of(SlotOf(shown)->targets, isItsUser);
+    if (owner->valid() && !isStillLit) owner->target->lightmapIndex = EMPTY_LIGHTMAP_INDEX;
+
+    if (!slot || !slot->targets.empty()) return;
     ReleaseSlot(static_cast<size_t>(id));
     PatchLightmapSettings();
 }

@@ -340,6 +340,19 @@ TEST_ALONE(Valley, SharesLightmapsThatAreNotStreamed)
     DestroyNow(&orphan->target->gameObject());
     LightmapUtils::UnloadLightmap(orphan.Get(), orphan->lightmapIndex());
     EXPECT_FALSE(LightmapUtils::CheckLightmapAvailable(32)) << "its renderer went first, as when a scene ends";
+
+    const auto wall = GameObject::Create("wall")->AddComponent<MeshRenderer>();
+    for (const std::string second : {"Level/valley/valley/Nighttime/Lightmap-0_comp_light.png", path}) {
+        const Held<IRender> under = LightmapUtils::LoadAndApplyLightmapNoStream(wall.Get(), path);
+        const Held<IRender> over = LightmapUtils::LoadAndApplyLightmapNoStream(wall.Get(), second);
+        const int shown = wall->lightmapIndex;
+        LightmapUtils::UnloadLightmap(under.Get(), under->lightmapIndex());
+        EXPECT_EQ(wall->lightmapIndex, shown) << "it is still lit with " << second;
+        EXPECT_EQ(LightmapUtils::CheckLightmapAvailable(32), second == path);
+        LightmapUtils::UnloadLightmap(over.Get(), over->lightmapIndex());
+        EXPECT_EQ(wall->lightmapIndex, -1);
+        EXPECT_FALSE(LightmapUtils::CheckLightmapAvailable(shown));
+    }
 }
 
 TEST_ALONE(Valley, EndsAProxyByTimeOrDistance)

@@ -50,9 +50,8 @@ void LightmapLoaderNoStream::OnEnable()
 
 void LightmapLoaderNoStream::OnDisable()
 {
-    for (const Held<IRender>& render : std::exchange(renderInfos, {})) {
-        if (render) LightmapUtils::UnloadLightmap(render.Get(), render->lightmapIndex());
-    }
+    for (const Held<IRender>& render : std::exchange(renderInfos, {}))
+        LightmapUtils::UnloadLightmap(render.Get(), render->lightmapIndex());
 }
 
 void LightmapLoaderNoStream::StartWarmUpLightmaps(LightmapMode)
