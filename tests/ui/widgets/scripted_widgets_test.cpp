@@ -439,15 +439,34 @@ TEST_ALONE(ScriptedWidgets, RowsLookAsBeforeWhenTheirListIsShownAgain)
             told += Format("{0:F1} {1}; ", items[i]->alpha, badges[i]->enabled() ? "plays" : "stands");
         return told;
     };
+    const auto takeOut = [&](size_t item) { items[item]->transform().SetParent(&Part<Component>("shelf")->transform(), false); };
     rows->StartPlay();
     Play(0.1);
-    items[2]->transform().SetParent(&Part<Component>("shelf")->transform(), false);
     rows->gameObject().SetActive(false);
-    EXPECT_EQ(look(), "0.0 stands; 0.0 stands; 1.0 plays; ");
-    items[0]->transform().SetParent(&Part<Component>("shelf")->transform(), false);
+    EXPECT_EQ(look(), "1.0 plays; 0.5 stands; 1.0 plays; ");  // no phase would show them again
+
+    rows->startOffsetData.duration = rows->endOffsetData.duration = 0.5f;
+    rows->startOffsetData.alpha = AnimationCurve::Linear(0, 0, 1, 1);
+    rows->endOffsetData.alpha = AnimationCurve::Linear(0, 1, 1, 0);
+    rows->startOffsetData.isEnabled = true;
     rows->gameObject().SetActive(true);
     Play(0.1);
-    EXPECT_EQ(look(), "1.0 plays; 0.5 stands; 1.0 plays; ");
+    takeOut(2);
+    rows->gameObject().SetActive(false);
+    EXPECT_EQ(look(), "0.0 plays; 0.0 stands; 1.0 plays; ");
+    badges[0]->SetEnabled(false);
+    items[2]->alpha = 0.3f;
+    rows->gameObject().SetActive(true);
+    Play(0.6);
+    EXPECT_EQ(look(), "1.0 stands; 1.0 stands; 0.3 plays; ");
+
+    rows->OnlyPlayStartAnimation();
+    Play(0.1);
+    rows->OnlyPlayEndAnimation();
+    Play(0.2);
+    takeOut(0);
+    Play(1);
+    EXPECT_EQ(look(), "1.0 stands; 0.0 stands; 0.3 plays; ");
 }
 
 TEST_ALONE(ScriptedWidgets, AMessageFadesInLineByLine)

@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "core/engine/game_object_ex.h"
 #include "core/game_log.h"
-#include "host/animation/clip_player.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
@@ -15,12 +14,6 @@ namespace Draxen::UiOffsetAnimation
 
 void UiOffsetAnimationTool::StartPlay()
 {
-    for (const auto& [group, alpha] : std::exchange(hidden, {})) {
-        if (group) group->alpha = alpha;
-    }
-    for (const Ref<ClipPlayer>& player : std::exchange(stopped, {})) {
-        if (player) player->SetEnabled(true);
-    }
     items.clear();
     if (!cacheTransform) return;
     for (int i = 0; i < cacheTransform->childCount(); ++i) {
@@ -69,37 +62,41 @@ void UiOffsetAnimationTool::Update()
     }
     if (!phase->isEnabled) return;
     for (size_t i = 0; i < items.size(); ++i) {
+        if (!IsInList(items[i])) {
+            Show(std::exchange(items[i], {}), startOffsetData, 1);  // whoever took it out gets it in full view
+            continue;
+        }
         const float row = static_cast<float>(i / static_cast<size_t>(std::max(1, rowCount)));
         const float time = std::max(0.0f, timeElapsed - phase->interval * row - phase->delay);
-        Show(items[i], isUpdate && time < phase->duration ? time / phase->duration : 1);
+        Show(items[i], *phase, isUpdate && time < phase->duration ? time / phase->duration : 1);
     }
 }
 
-void UiOffsetAnimationTool::Show(const Item& item, float progress) const
+bool UiOffsetAnimationTool::IsInList(const Item& item) const
+{
+    return item.group && item.moving && item.group->transform().parent() == cacheTransform.Get();
+}
+
+void UiOffsetAnimationTool::Show(const Item& item, const UiOffsetData& data, float progress)
 {
     if (!item.moving || !item.group) return;
     // Templates rely on this: a curve is read up to half the number of its keys, whatever their times are.
     const auto sample = [&](const AnimationCurve& curve) {
         return curve.Evaluate(progress * static_cast<float>(curve.length()) / 2);
     };
-    item.group->alpha = sample(phase->alpha);
-    item.group->transform().SetLocalScale({sample(phase->scaleX), sample(phase->scaleY), sample(phase->scaleZ)});
-    item.group->transform().SetLocalEulerAngles({sample(phase->rotX), sample(phase->rotY), sample(phase->rotZ)});
-    item.moving->SetAnchoredPosition({sample(phase->posX), sample(phase->posY)});
+    item.group->alpha = sample(data.alpha);
+    item.group->transform().SetLocalScale({sample(data.scaleX), sample(data.scaleY), sample(data.scaleZ)});
+    item.group->transform().SetLocalEulerAngles({sample(data.rotX), sample(data.rotY), sample(data.rotZ)});
+    item.moving->SetAnchoredPosition({sample(data.posX), sample(data.posY)});
 }
 
 void UiOffsetAnimationTool::OnDisable()
 {
     allTime = 0;
-    Update();  // items that have left the list stay as they would have ended
-    std::vector<Ref<ClipPlayer>> players;
+    Update();  // for items that have just left the list
     for (const Item& item : std::exchange(items, {})) {
-        if (!item.group || !item.moving || item.group->transform().parent() != cacheTransform.Get()) continue;
-        hidden.emplace_back(item.group, std::exchange(item.group->alpha, 0.0f));
-        item.moving->gameObject().Collect(players, true);
-        std::erase_if(players, [](const Ref<ClipPlayer>& player) { return !player->enabled(); });
-        for (const Ref<ClipPlayer>& player : players) player->SetEnabled(false);
-        stopped.insert(stopped.end(), players.begin(), players.end());
+        if (!IsInList(item)) continue;
+        if (startOffsetData.isEnabled || endOffsetData.isEnabled) item.group->alpha = 0;  // until the next start
         item.moving->gameObject().SetActive(true);
     }
 }

@@ -49,11 +49,10 @@ private:
         Ref<RectTransform> moving;
     };
 
-    void Show(const Item& item, float progress) const;
+    bool IsInList(const Item& item) const;
+    static void Show(const Item& item, const UiOffsetData& data, float progress);
 
     std::vector<Item> items;
-    std::vector<std::pair<Ref<CanvasGroup>, float>> hidden;  // by `OnDisable`, with the alpha that the next start gives back
-    std::vector<Ref<ClipPlayer>> stopped;                    // by `OnDisable`, until the next start
     const UiOffsetData* phase = nullptr;
     bool isUpdate = false;
     float timeElapsed = 0, allTime = 0;
