@@ -254,7 +254,8 @@ TEST_F(StackTest, ALiveRigBlendsInAtItsQualityReadsInputOnceAndBlendsBack)
     stack->PopVirtualCamera(id, 0);
 
     aim->damping = 1;
-    Play(FRAME);
+    Play(2 * FRAME);
+    EXPECT_EQ(stack->rigCamera->GetPriority(), 1);
     const auto other = Node({})->gameObject().AddComponent<RigCamera>();
     other->priority = rig->priority + 1;
     Play(FRAME);

@@ -20,7 +20,6 @@ RigCameraState RigCameraState::Lerp(const RigCameraState& a, const RigCameraStat
     state.aspect = Mathx::Lerp(a.aspect, b.aspect, t);
     state.nearClip = Mathx::Lerp(a.nearClip, b.nearClip, t);
     state.farClip = Mathx::Lerp(a.farClip, b.farClip, t);
-    state.shotQuality = Mathx::Lerp(a.shotQuality, b.shotQuality, t);
     return state;
 }
 
