@@ -107,7 +107,7 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
     inFlyCombat = state;
     flyCombatLerpingDistance = currentDistance;
     if (state) {
-        if (isFirst) flyCombatStartDistance = std::min(currentDistance, maxDistance);  // a boss may widen it
+        if (isFirst) flyCombatStartDistance = currentDistance;
         flyCombatOffset = {offsetX, offsetY};
         flyCombatRotateSpeed = rotateSpeed;
         flyCombatDistance = distance;

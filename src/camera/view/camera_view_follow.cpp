@@ -235,7 +235,8 @@ void CameraView::ExitMonsterScaleCamera()
 /// For whoever steers the view now, when what the player saw before has ended meanwhile.
 void CameraView::LimitDistancesToReturnTo(float least, float greatest)
 {
-    for (float* saved : {&lastTPDDistance, &dungeonOriginDist, &socialBackDistance, &insightRecoverDistance})
+    for (float* saved :
+         {&lastTPDDistance, &dungeonOriginDist, &socialBackDistance, &insightRecoverDistance, &flyCombatStartDistance})
         if (*saved >= 0) *saved = Mathx::Clamp(*saved, least, greatest);
 }
 

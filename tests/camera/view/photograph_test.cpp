@@ -100,6 +100,15 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
     Frames(1);
     EXPECT_NEAR(view->currentDistance, 8, 0.001f) << "not in his head";
 
+    lua->DoString("cameras:EnterPhotographMode(array {1, 1, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
+    Frames(1);
+    view->ChangeFlyCombat(true, 0.1f, 0, 2, 90, 5, 2, 9);
+    view->OutPhotographMode();
+    Frames(1);
+    view->ChangeFlyCombat(false, 0.1f, 0, 0, 0, 0, 0, 0);
+    Frames(1);
+    EXPECT_NEAR(view->currentDistance, 8, 0.001f) << "nor after a fight";
+
     view->BeginMonsterScaleCamera(18, 0);
     lua->DoString("cameras:EnterPhotographMode(array {1, 1, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
     view->ExitMonsterScaleCamera();
