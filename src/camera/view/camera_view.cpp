@@ -66,10 +66,8 @@ void CameraView::Init(Transform* cameraLookAt, Transform* positionAgent, float h
 void CameraView::OnDestroy()
 {
     if (timeScaleMode) Time::timeScale = 1;  // nobody else would end the slow motion
-    if (isInPhotographMode) {
-        Huawei::HuaweiRTCore::enterPhotographMode = false;
-        if (AppFacade::lightManager) AppFacade::lightManager->HideFillLight();
-    }
+    if (std::exchange(Huawei::HuaweiRTCore::enterPhotographMode, false)) OpenBloomAndSuperResolution(false);
+    if (isInPhotographMode && AppFacade::lightManager) AppFacade::lightManager->HideFillLight();
     RestoreCameraLookAt();
     if (AppFacade::resManager) {
         for (Ref<AnimationClip>& clip : loadedClips)

@@ -235,6 +235,9 @@ TEST_ALONE(CameraInGame, TellsTheScriptsOfASteepPhotograph)
     EXPECT_TRUE(PostProcessing::PostProcessQuality::BloomModel::avaliable);
     View()->OutPhotographMode();
     EXPECT_FALSE(PostProcessing::PostProcessQuality::BloomModel::avaliable) << "a simple picture glows only in photographs";
+    Run("require('game.camera').beginPhotograph() require('game.scene').change(101)");
+    Play(2);
+    EXPECT_FALSE(PostProcessing::PostProcessQuality::BloomModel::avaliable) << "the scene has changed in one";
 }
 
 TEST_ALONE(CameraInGame, APondIsSeenClearlyFromTheAirAlsoByADiver)
