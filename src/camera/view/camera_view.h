@@ -52,7 +52,7 @@ public:
     float currentSavedDistance() const;  // the player's preference
     void SetCurrentSavedDistance(float distance);
     float GetCurrentDistance() const { return currentDistance; }
-    void ResetDistance(float dist) { targetDistance = currentDistance = dist, curScaleSpeed = 0; }
+    void ResetDistance(float dist) { targetDistance = currentDistance = forceCameraDistance = dist, curScaleSpeed = 0; }
     void refreshDistance();
     void ScaleCamera(float delta);
     void OnZoom(float delta);  // by the player; a display stage that is open zooms its own camera

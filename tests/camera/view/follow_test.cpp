@@ -546,6 +546,12 @@ TEST_F(FollowTest, ABossAJumpAndADelayChangeHowItFollows)
     cameras->SetCameraConfig(false, true, 0, 0, 0, 8);
     Frames(1);
     EXPECT_NEAR(view->currentDistance, 15, 0.001f);
+    cameras->ResetVehicleCameraDist(9);
+    Frames();
+    EXPECT_EQ(view->currentDistance, 9);
+    cameras->SetCameraConfig(true, true, 0, 0, 0, 8);
+    Frames();
+    EXPECT_EQ(view->currentDistance, 8);
     cameras->OnPlayJump(false);
     Frames(1);
     EXPECT_AT(Place(), 20, 1.5f, 12);
