@@ -243,6 +243,7 @@ TEST_ALONE(PictureTracks, ColoursAndPicturesFadeByTheirWeights)
 {
     AddFamily("ScreenColor", 0, 4, R"({"template": {"color": [1, 0, 0, 1]}})")->clips[0]->easeIn = 2;
     AddFamily("Picture", 0, 4, R"({"template": {"color": [0, 1, 0, 0]}})")->clips[0]->easeIn = 2;
+    AddFamily("DepthOfField", 0, 4, R"({"isLegacy": true})")->clips[0]->easeIn = 2;
     AddFamily("LoadScenePicture", 3, 4, R"({"template": {"isPause": true, "text": "Far away"}})");
     Run("function answers.emptyTable() return {} end function answers.showBGDialog(style) shown = style.text end "
         "function answers.closeBGDialog() shown = 'nothing' end "
@@ -251,6 +252,8 @@ TEST_ALONE(PictureTracks, ColoursAndPicturesFadeByTheirWeights)
     At(1);
     EXPECT_EQ(Find<Image>("Color")->color(), Color(0.5f, 0, 0, 0.5f));
     EXPECT_EQ(Find<Image>("CutscenePicture/image")->color(), Color(0, 1, 0, 0.5f));
+    const auto dof = Effect<PostProcessing::DepthOfField>();
+    EXPECT_EQ(std::tuple(dof->focusDistance.value, dof->aperture.value, dof->farFieldDensity.value), std::tuple(3, 3, 0.5f));
 
     At(3.5);
     EXPECT_EQ(director().state(), PlayState::Paused);

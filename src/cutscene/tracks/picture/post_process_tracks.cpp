@@ -155,13 +155,13 @@ public:
     }
 
 private:
-    static constexpr DepthOfFieldModel zero{false, false, false, 0, 0, 0, 0, 0, 0};
+    static constexpr DepthOfFieldModel sharp{true, false, false, 0, 0, 0, 0, 0, 2};
 
-    /// One clip that switches the effect off wins over all others.
+    /// One clip that switches the effect off wins over all others. Whoever is in focus stays so while the blur fades.
     void Blend(Playable node, const Camera& camera)
     {
-        DepthOfFieldModel sum = zero;
-        float aperture = 0;
+        DepthOfFieldModel sum = sharp;
+        float aperture = 0, weights = 0;
         for (const auto& input : Inputs<DepthofFieldBehaviour>(node)) {
             if (input.weight <= 0) continue;
             if (!input.behaviour.enableDof()) {
@@ -170,21 +170,21 @@ private:
             }
             input.behaviour.FindTargets(node.graph());
             const DepthOfFieldModel clip = input.behaviour.GetDofParams(camera);
-            sum.focusDistance += input.weight * clip.focusDistance;
-            sum.focalLength += input.weight * clip.focalLength;
-            aperture += input.weight * static_cast<float>(clip.aperture);
+            weights += input.weight;
+            const float share = input.weight / weights;
+            sum.focusDistance = std::lerp(sum.focusDistance, clip.focusDistance, share);
+            sum.focalLength = std::lerp(sum.focalLength, clip.focalLength, share);
+            aperture = std::lerp(aperture, static_cast<float>(clip.aperture), share);
             sum.nearFieldDensity += input.weight * clip.nearFieldDensity;
             sum.farFieldDensity += input.weight * clip.farFieldDensity;
             sum.exEffect = clip.exEffect;
             sum.viewCOC = clip.viewCOC;
         }
+        sum.aperture = Mathx::ToInt(aperture);
         dof = sum;
-        dof.enabled = true;
-        dof.aperture = Mathx::ToInt(aperture);
-        dof.blurStrength = 2;
     }
 
-    DepthOfFieldModel dof = zero;
+    DepthOfFieldModel dof = sharp;
 };
 
 using DepthOfFieldClip = FieldClip<"Draxen.StoryTelling.DepthOfFieldClip", DepthofFieldBehaviour, DepthOfFieldFields, Can::Blend>;
