@@ -105,7 +105,7 @@ void PostProcessLayer::BuildCommandBuffers()
 
     const bool needFinalPass = antialiasingMode == Antialiasing::FastApproximateAntialiasing ||
                                antialiasingMode == Antialiasing::SubpixelMorphologicalAntiAliasing || stencilEffect ||
-                               forConverter;
+                               forConverter || IsLensOverayRunning();
     RenderImgEffect(needFinalPass);
     if (needFinalPass) RenderFinalPass();
     for (const PropertyId id : context.preserveTempRT) context.command->ReleaseTemporary(id);
@@ -190,7 +190,6 @@ void PostProcessLayer::RenderImgEffect(bool needFinalPass)
 void PostProcessLayer::ComposeToOutput(PropertySheet& uber)
 {
     ApplyFlip(uber.properties);
-    if (IsLensOverayRunning()) context.preserveTempRT.push_back(RenderToTemporary(composed, [&] { HandleLensOverayEffect(); }));
     SetStencil(*uber.material, StencilTest::Always);
     DrawToOutput(uber, 0, StoreAction::DontCare, false);
 }

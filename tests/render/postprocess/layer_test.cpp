@@ -122,8 +122,8 @@ TEST_ALONE(LayerTest, CapturesGetThePictureAndLeaveItsWayAlone)
     layer->LensOverayEffect(2.5f * FRAME);
     void* const live = layer->SetTarnLiveRecordState(true);
     EXPECT_EQ(layer->SetTarnLiveRecordState(true), live);
-    EXPECT_EQ(Frame(), (Lines{"LensOveray 0: scene > _TargetPool0 64x32", "Uber Shader 0: _TargetPool0 > TarnLiveTexture 64x32",
-                              "Uber Shader 0: _TargetPool0 > photo 16x16"}));
+    EXPECT_EQ(Frame(), (Lines{"Uber Shader 0: scene > _TargetPool0 64x32", "LensOveray 0: _TargetPool0 > _TargetPool1 64x32",
+                              "Copy 2: _TargetPool1 > TarnLiveTexture 64x32", "Copy 2: _TargetPool1 > photo 16x16"}));
     Use<AmbientOcclusion>().downsampling.Override(false);  // takes temporaries like the captured picture
     DynamicResolutionManager::Instance().Enable(false);
     for (const float mix : {0.6f, 0.2f}) {
