@@ -487,6 +487,13 @@ TEST_ALONE(CharacterTracks, AnEffectShowsDuringItsClipAndFollowsItsTime)
     At(0.5);
     Destroy();
     EXPECT_TRUE(actor->activeSelf());
+
+    const auto first = BeginFirstOfTwo();
+    cut->Play();
+    AppFacade::cutsceneManager->DestroyCutscene(first);
+    EXPECT_FALSE(actor->activeSelf()) << "the next cutscene hasn't shown it yet";
+    Destroy();
+    EXPECT_TRUE(actor->activeSelf());
 }
 
 TEST_ALONE(CharacterTracks, TeamModelsAreCreatedOncePerPlace)

@@ -24,7 +24,7 @@ struct ActivationMixer : PlayableBehaviour {
     }
 };
 
-/// Several clips may show one object. It is active while any of them plays.
+/// Several clips may show one object, also in other timelines. It is active while any of them plays.
 struct Activation : PlayableBehaviour {
     Ref<GameObject> object;
     PostPlayback after = PostPlayback::Active;
@@ -52,12 +52,13 @@ struct Activation : PlayableBehaviour {
     void OnDestroyed(Playable) override
     {
         const auto showing = showings.find(object);
-        if (showing != showings.end()) {
+        if (isStarted && showing != showings.end()) {
             showing->second.shown -= isShown;
-            showing->second.graphClips -= isStarted;
-            const bool isShownByOthers = showing->second.shown > 0;
-            if (showing->second.graphClips <= 0 && !isShownByOthers) showings.erase(showing);
-            if (isShownByOthers) return;
+            if (--showing->second.graphClips > 0) {
+                if (object) object->SetActive(showing->second.shown > 0);
+                return;
+            }
+            showings.erase(showing);
         }
         if (object) object->SetActive(after == PostPlayback::Active || (after == PostPlayback::Revert && wasActive));
     }
