@@ -73,9 +73,10 @@ void UIInputField::OnPointerClick(PointerEvent& event)
 
 void UIInputField::OnDisable()
 {
-    Deactivate();        // else a tap wouldn't select it when it is shown again
-    RestHotKeys(false);  // a hidden field isn't told that it is deselected
+    const bool wasSelected = isFocused();
     InputField::OnDisable();
+    RestHotKeys(false);
+    if (wasSelected) actionDeselect();  // events don't reach a hidden field
 }
 
 void UIInputField::OnDestroy()

@@ -232,8 +232,10 @@ TEST_ALONE(TextsInGame, HotKeysRestWhileAFieldIsSelected)
         InputDriver::Tap(InputDriver::CentreOf(field->gameObject()));
         if (ends) DestroyNow(&other->gameObject());
         EXPECT_FALSE(hotKeys());
+        heard.clear();
         field->gameObject().SetActive(false);
         EXPECT_TRUE(hotKeys());
+        EXPECT_EQ(heard, "deselect ");
         field->gameObject().SetActive(true);
     }
 }

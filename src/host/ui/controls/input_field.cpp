@@ -24,7 +24,7 @@ void InputField::OnEnable()
 
 void InputField::OnDisable()
 {
-    EndEdit();
+    Deactivate();  // else a tap wouldn't select it when it is shown again
     Selectable::OnDisable();
 }
 
