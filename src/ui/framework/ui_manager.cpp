@@ -230,8 +230,9 @@ Ref<Transform> UIManager::GetPanelRootTransform(bool is3D, bool isPortrait)
 
 Vector2 UIManager::ScreenPointToLocalPoint(const RectTransform& rect, Vector2 screenPoint)
 {
+    const Canvas* const canvas = Canvas::Above(rect);  // of a panel in space it is another one
     Vector2 local;
-    RectMath::ScreenToLocal(rect, screenPoint, uiCamera().Get(), local);
+    RectMath::ScreenToLocal(rect, screenPoint, canvas ? canvas->eventCamera() : uiCamera().Get(), local);
     return local;
 }
 

@@ -141,6 +141,22 @@ TEST_ALONE(Book, TurnsByItselfButNotPastItsPapers)
     EXPECT_GT(book->papers[2].Front->transform().localScale().x, 0.9f);
 }
 
+TEST_ALONE(Book, InSpaceAPageFollowsTheFinger)
+{
+    book = AppFacade::uiManager->InstantiateUIView("Story", true, false)->InChildren<FlipBook>();
+    book->transform().SetLocalEulerAngles({0, 20, 0});
+    book->OpenBook(7, {});
+    Play(FRAME);
+    const Vector2 from = OnScreen(190, -180);
+    InputDriver::TouchDown(0, from);
+    Play(FRAME);
+    book->OnMouseDragRightPage();
+    InputDriver::TouchMove(0, OnScreen(150, -100) - from);
+    Play(1);
+    const Vector3 corner = book->transformPoint(book->papers[0].Back->transform().position());
+    EXPECT_LT(Vector3::Distance(corner, {150, -100, 0}), 2);
+}
+
 TEST_ALONE(Book, ClipsOfItsPagesTellTheScripts)
 {
     const auto page = book->papers[0].Front;

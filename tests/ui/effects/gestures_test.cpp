@@ -14,6 +14,7 @@
 #include "ui/effects/gestures/slides.h"
 #include "ui/effects/panels/lit_canvas.h"
 #include "ui/effects/ui_play_effect.h"
+#include "ui/framework/ui_manager.h"
 #include "ui/framework/ui_util.h"
 #include "ui/widgets/ui_button.h"
 
@@ -201,6 +202,19 @@ TEST_ALONE(Gestures, AStrokeIsFilledWithStampsAndThePaintingIsGivenBack)
     InputDriver::TouchDown(0, {200, 100});
     Play(FRAME);
     EXPECT_EQ(stamps(), 1u);  // no line leads there
+    InputDriver::TouchUp(0);
+    Play(FRAME);
+    view->DragEnd();
+
+    view->_paintCanvas = GameObject::Create("sheet")->AddComponent<RawImage>();
+    RectTransform& sheet = view->_paintCanvas->rectTransform();
+    sheet.SetParent(&AppFacade::uiManager->uiRootCanvas3D()->transform(), false);
+    sheet.SetAnchoredPosition({300, 200});
+    InputDriver::TouchDown(0, InputDriver::CentreOf(sheet.gameObject()));
+    Play(FRAME);
+    device.level = RecordingDevice::Level::Values;
+    view->DragUpdate();
+    EXPECT_NEAR(device.Draws().back().values.Vector("_UV").x, 0.5f, 0.01f) << "it paints under the finger, also in space";
     DestroyNow(view.Get());
     Play(FRAME);
     EXPECT_EQ(RenderTexture::lentCount(), lent);

@@ -305,4 +305,16 @@ TEST_ALONE(ScriptUtilities, FollowFingersOnCards)
     EXPECT_TRUE(Part<Component>("agent")->gameObject().activeSelf());
     Run("edit.gameObject:SetActive(false)");
     EXPECT_FALSE(Part<Component>("agent")->gameObject().activeSelf());
+
+    InputDriver::Reset();
+    Run(R"(heard = "" edit:SetScrollRect(nil) edit.gameObject:SetActive(true)
+           local ui = Draxen.AppFacade.uiManager
+           for _, piece in ipairs{panel, agent, target, edit} do piece.transform:SetParent(ui.uiRootCanvas3D.transform, false) end
+           ui.uiRootCanvas.gameObject:SetActive(false))");
+    Play(FRAME);
+    const Vector2 inSpace = InputDriver::CentreOf(Part<Component>("edit")->gameObject());
+    InputDriver::Drag(inSpace, InputDriver::CentreOf(Part<Component>("target")->gameObject()) - inSpace);
+    EXPECT_EQ(Lua<std::string>("heard"), "start dropped ");
+    EXPECT_LT(Vector3::Distance(Lua<Vector3>("agent.transform.localPosition"), Lua<Vector3>("target.transform.localPosition")),
+              5);
 }

@@ -2,18 +2,17 @@
 
 #include "app/app_facade.h"
 #include "audio/audio_manager.h"
-#include "camera/screen_places.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/tweens/tween.h"
 #include "host/device/device_input.h"
 #include "host/object/describe.h"
-#include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/image.h"
+#include "host/ui/rect_math.h"
 #include "ui/effects/book/book_helpers.h"
 #include "ui/effects/book/page_fold.h"
 #include "ui/effects/book/sprite_animator.h"
@@ -163,19 +162,9 @@ Vector3 FlipBook::transformPoint(Vector3 world) const
 
 Vector2 FlipBook::PointerInBook() const
 {
-    const Vector2 pointer = DeviceInput::mousePosition();
-    const CanvasMode space = canvas ? canvas->renderMode() : CanvasMode::Overlay;
-    Vector3 world = pointer.WithZ();
-    if (space == CanvasMode::Camera && canvas->worldCamera) {
-        world = ScreenPlaces::ToWorld(*canvas->worldCamera, pointer.WithZ(canvas->planeDistance));
-    } else if (space == CanvasMode::World && Camera::Main()) {
-        const Ray ray = ScreenPlaces::RayThrough(*Camera::Main(), pointer);
-        const auto point = [&](float x, float y) { return transform().TransformPoint({x * halfSize.x, y * halfSize.y, 0}); };
-        float distance = 0;
-        ray.Hits(Plane::Through(point(1, -1), point(-1, -1), point(0, 1)), distance);
-        world = ray.At(distance);
-    }
-    return transformPoint(world).XY();
+    Vector2 point;
+    RectMath::ScreenToLocal(*bookPanel, DeviceInput::mousePosition(), canvas ? canvas->eventCamera() : nullptr, point);
+    return point;
 }
 
 Vector2 FlipBook::DraggedPoint(FlipMode how) const

@@ -125,7 +125,7 @@ void UICardEditHandler::OnEndDrag(PointerEvent& event)
     if (!std::exchange(isDragging, false) || !agent) return;
     agent->gameObject().SetActive(false);
     if (event.isLost || !enableDrag) return;
-    if (RectMath::Contains(*targetRectTransform, event.position, AppFacade::uiManager->uiCamera().Get())) actionDragEnd();
+    if (RectMath::Contains(*targetRectTransform, event.position, event.pressCamera().Get())) actionDragEnd();
 }
 
 void UICardEditHandler::OnClear()
