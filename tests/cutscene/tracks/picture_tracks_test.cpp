@@ -115,6 +115,9 @@ TEST_ALONE(PictureTracks, ClipsFindTheirTargetWhenItComesLate)
 {
     const auto guest = Create<Timeline::RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})");
     const auto shot = AddFamily("CameraAnim", 0, 4, R"({"bindTarget": {"name": "guest"}, "template": {"offset": [0, 0, -5]}})");
+    const auto look = AddClip(shot, "CameraAnimClip", 5, 9,
+                              R"({"bindTarget": {"name": "guest"}, "template": {"useLookat": true, "lookat": [13, 30, 0]}})");
+    Expose(look, "guest", guest);
     const auto focus = AddFamily("DepthOfField", 0, 4, R"({"isLegacy": true, "targetRef": {"name": "guest"}})");
     const auto card = AddFamily("InputLogo", 0, 4, R"({"target": {"name": "guest"}, "template": {"showTime": 9}})");
     Set(card->clips[0], "logoTemplate", AppFacade::resManager->LoadAsset<GameObject>("Cutscene/Actors/NameCard.prefab", "", -1));
@@ -135,6 +138,9 @@ TEST_ALONE(PictureTracks, ClipsFindTheirTargetWhenItComesLate)
     EXPECT_TRUE(GameObject::Find("NameCard(Clone)"));
     EXPECT_EQ(Find("CinemaLight")->localPosition(), late->transform().localPosition());
     EXPECT_TRUE(late->transform().Find("prop"));
+    late->transform().SetEulerAngles({0, 137, 0});
+    At(6);
+    EXPECT_LT(Vector3::Distance(camera().transform().forward(), Vector3::Right), 0.01f) << "wherever the target faces";
 }
 
 TEST_ALONE(PictureTracks, AnotherCutsceneThatEndsTakesNothingAway)

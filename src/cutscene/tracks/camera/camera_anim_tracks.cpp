@@ -101,7 +101,9 @@ public:
         Transform& rig = sampleNode->transform();
         const bool sitsOnTarget = selected && bindTarget;
         rig.SetLocalPosition(sitsOnTarget ? Vector3::Zero : offset);
-        rig.SetLocalRotation(sitsOnTarget ? Quaternion::Identity : RotationAt(rig.position()));
+        const Quaternion turn = euler == Vector3::Zero ? rotation : Quaternion::Euler(euler);
+        rig.SetLocalRotation(sitsOnTarget ? Quaternion::Identity : turn);
+        if (useLookat && !sitsOnTarget && lookat != rig.position()) rig.LookAt(lookat);
     }
 
     void OnGraphStop(Playable) override { Utils::DeleteEngineObject(std::exchange(sampleNode, nullptr).Get()); }
@@ -144,12 +146,6 @@ private:
         const auto me = followMainPlayer && !bindTarget ? AppFacade::me() : nullptr;
         if (me) bindTarget = me->positionAgent;
         return Find(bindTarget, bindTo, node.graph());
-    }
-
-    Quaternion RotationAt(Vector3 position) const
-    {
-        if (useLookat && lookat != position) return Quaternion::LookRotation(lookat - position);
-        return euler == Vector3::Zero ? rotation : Quaternion::Euler(euler);
     }
 
     Ref<GameObject> sampleNode, animNode;
