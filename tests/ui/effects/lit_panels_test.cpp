@@ -432,6 +432,12 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
 
     const auto light = LitCanvas::LightManager();
     EXPECT_EQ(light->lightVec.y, light->defultAngle.y);
+    light->SetEnabled(false);  // as on a device that lies still
+    const Vector3 source = halo->pos;
+    avatar->rectTransform().SetAnchoredPosition({-303, 121});
+    Play(FRAME);
+    EXPECT_GT(Vector3::Distance(halo->pos, source), 0.1f) << "its flares move along";
+    light->SetEnabled(true);
     avatar->model()->SetEulerAngles({0, avatar->model()->eulerAngles().y + 30, 0});
     Play(FRAME);
     EXPECT_GT(std::abs(light->lightVec.y - light->defultAngle.y), 1);

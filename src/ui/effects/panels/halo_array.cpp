@@ -22,10 +22,7 @@ static constexpr float YawDivisor = 10;  // the flare turns so much slower than 
 
 void HaloArray::Start()
 {
-    if ((gyro = LitCanvas::LightManager())) {
-        gyro->OnCanvasScaleChange.Add(this, &HaloArray::UpdateScale);
-        gyro->OnLightChange.Add(this, &HaloArray::UpdateLight);
-    }
+    if ((gyro = LitCanvas::LightManager())) gyro->OnCanvasScaleChange.Add(this, &HaloArray::UpdateScale);
     anim = gameObject().InParents<ClipPlayer>();
     refres = LitCanvas::ReferenceResolution();
     if (!_flareMat) _flareMat = SharedAssets::LoadOnce(loadedFlare, Const::ResUIConst::UI_LENS_FLARE_MAT);
@@ -35,10 +32,7 @@ void HaloArray::Start()
 
 void HaloArray::OnDestroy()
 {
-    if (gyro) {
-        gyro->OnCanvasScaleChange.Remove(this);
-        gyro->OnLightChange.Remove(this);
-    }
+    if (gyro) gyro->OnCanvasScaleChange.Remove(this);
     SharedAssets::Unload(loadedFlare);
     DestroyOwned(flareMaterial);
 }
@@ -48,6 +42,7 @@ void HaloArray::Update()
     if (!center && !gameObject().InChildren<CanvasGroup>()) return;
     if (!center) DelayedInit();
     UpdateRect();  // it moves, and its picture shows another part
+    if (gyro) UpdateLight();
     if (flareMaterial && anim && anim->IsPlaying()) flareMaterial->SetFloat("_Brightness"_id, brightness);
     if (!captureRT) return;
     TakeMask();
@@ -66,7 +61,6 @@ void HaloArray::DelayedInit()
         UpdateScale(LitCanvas::Size());
 
         center = gameObject().InChildren<CanvasGroup>();
-        if (gyro) UpdateLight({-gyro->source.x, -gyro->source.y, 0});  // as it will tell when it moves
         std::vector<Ref<Image>> flares;
         center->gameObject().Collect(flares, true);
         for (const Ref<Image>& flare : flares) flare->SetMaterial(flareMaterial.Get());
@@ -124,10 +118,10 @@ void HaloArray::UpdateRect()
     if (renderMat) renderMat->SetVector("_AlphaTex_ST"_id, ST);
 }
 
-void HaloArray::UpdateLight(Vector3 point)
+void HaloArray::UpdateLight()
 {
     const Vector3 middle = (center ? center->transform() : transform()).position();
-    const Vector2 away = Vector2::Scale(Vector2::Scale(_scale, point.XY() * camscale - middle.XY()), screenScale);
+    const Vector2 away = Vector2::Scale(Vector2::Scale(_scale, gyro->source.XY() * -camscale - middle.XY()), screenScale);
     pos = middle + away.WithZ();
     rot = away.x == 0 ? 0 : std::atan(away.x / pos.y) * Mathx::RadiansToDegrees;
     if (!flareMaterial) return;

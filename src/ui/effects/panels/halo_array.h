@@ -50,7 +50,7 @@ private:
     void UpdateScale(Vector2 size);
     void UpdateSurface();
     void UpdateRect();
-    void UpdateLight(Vector3 point);
+    void UpdateLight();
     void FollowModel();
 
     Ref<Manager::UILitManager> gyro;
