@@ -135,6 +135,9 @@ TEST_ALONE(PickingTest, ARayFindsItsPlaceOnTheSkinButNotOnFilteredMaterials)
     Play(FRAME);
     EXPECT_NE(view->GetRaycastUV({}, false, camera.Get(), false), SkinnedMeshRayCastView::NoHit) << "an even frame repeats";
 
+    DestroyNow(&model->transform().Find("SkinMeshRayCastGO")->gameObject());
+    EXPECT_TRUE(view->Init(&model->transform(), renderer.Get(), "10004_10000_face", 30, {}));
+    EXPECT_TRUE(model->transform().Find("SkinMeshRayCastGO")) << "the former one went with its model";
     EXPECT_FALSE(view->Init(&model->transform(), renderer.Get(), "10004_10000_face", 0, {}));
     EXPECT_EQ(log.Take("update rate 0"), 1);
     view->DestroyView();

@@ -38,7 +38,7 @@ bool SkinnedMeshRayCastView::Init(Transform* modelTran, SkinnedMeshRenderer* ski
         GameLog::Error("SkinnedMeshRayCastView can't have the update rate {0}", rate);
         return false;
     }
-    if (isInit && skinnedMesh->NameEquals(skinnedMeshName)) return true;
+    if (meshCollider && skinnedMesh->NameEquals(skinnedMeshName)) return true;
 
     DestroyView();
     lodShareMesh = LoadColliderMesh(assetName);
