@@ -174,6 +174,13 @@ TEST_ALONE(PickingTest, ATouchedPartGlowsOnTheFaceItself)
     touch->SelectPart(FacialTouch::AllParts, "", false);
     touch->SetEnabled(false);
     EXPECT_FALSE(skin->IsKeywordEnabled("_FACIALTOUCHMASK_ON"));
+
+    touch->SetEnabled(true);
+    touch->SelectPart(3, "cheek", true);
+    touch->SetFaceMaterial(skin.Get());
+    EXPECT_TRUE(skin->IsKeywordEnabled("_FACIALTOUCHMASK_ON"));
+    touch->SetFaceMaterial(New<Material>(*skin).Get());
+    EXPECT_FALSE(skin->IsKeywordEnabled("_FACIALTOUCHMASK_ON")) << "another face is touched now";
 }
 
 TEST_ALONE(SampleGame, TheCreationStickFollowsTheFingerAndTheKeys)

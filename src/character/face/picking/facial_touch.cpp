@@ -48,6 +48,7 @@ void FacialTouch::OnDisable()
 
 void FacialTouch::SetFaceMaterial(Material* faceMaterial)
 {
+    if (material != faceMaterial) OnDisable();  // the former face stops glowing
     material = faceMaterial;
     if (enabled()) OnEnable();
 }
