@@ -367,6 +367,7 @@ private:
     void WriteDarkWorldState(Material& material) const;
 
     // marks
+    void RecordOutline();
     void UpdateOutline();
     void UpdateHighlight(float deltaTime);
 

@@ -259,13 +259,15 @@ TEST_ALONE(ShaderViewTest, TheInterfaceDrawsCoverageWithOtherMaterialsAndBlends)
 
 TEST_ALONE(ShaderViewTest, TheOutlineSurroundsBodyAndHairWhileTheyAreShown)
 {
-    Wear(ModelPart::Body, {Shared("CharacterPBR"), nullptr, Shared("CharacterSkin")});
+    Renderer* coat = Wear(ModelPart::Body, {Shared("CharacterPBR"), nullptr, Shared("CharacterSkin")});
     Wear(ModelPart::MainWeapon, {Shared("CharacterPBR")});
     view->EnableOutline(Color::Red);
     view->EnableOutline(Color::Blue);
     const auto draws = Drawn("OutlineDrawerCommandbuffer");
     ASSERT_EQ(draws.size(), 2u);
     EXPECT_EQ(draws[0].values.Vector("_Color"), (Vector4{0, 0, 1, 1}));
+    view->UnregisterRenderer(coat);
+    EXPECT_TRUE(Drawn("OutlineDrawerCommandbuffer").empty()) << "somebody else may wear it next";
 
     view->HideOutline(true);
     EXPECT_EQ(Attached("Outline"), 0u);

@@ -50,9 +50,9 @@ void ShaderView::OnDestroy()
 
 void ShaderView::ReleaseAll()
 {
+    DisableOutline();
     for (const auto& [renderer, info] : rendererTable) Forget(renderer);
     SetReplacementMaterial({});
-    DisableOutline();
     RecycleMaterial(silhouetteMaterial);
 }
 
@@ -130,6 +130,7 @@ void ShaderView::Forget(Ref<Renderer> renderer)
     if (extraDrawEffect) extraDrawEffect->RemoveRenderer(renderer);
     std::erase(furRenderers, renderer);
     if (renderer) SetRendererTriangleSort(*renderer, false);
+    if (IsOutlineEnabled()) RecordOutline();  // another model may wear it next
 }
 
 void ShaderView::ReleaseRecord(Renderer* renderer, RendererInfo& info)

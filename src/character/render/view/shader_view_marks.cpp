@@ -31,7 +31,12 @@ void ShaderView::EnableOutline(const Color& color)
     outline.material->SetFloat(ShaderConst::ID_OUTLINE_OFFSET, 0.03f);
     outline.materialGPUSkin->CopyPropertiesFrom(*outline.material);
     outline.materialGPUSkin->EnableKeyword(ShaderConfigData::VERTEX_SKINNING_KEYWORD);
+    RecordOutline();
+    UpdateOutline();
+}
 
+void ShaderView::RecordOutline()
+{
     CommandBuffer& buffer = outline.commands.buffer();
     buffer.Clear();
     ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) {
@@ -43,7 +48,6 @@ void ShaderView::EnableOutline(const Color& color)
                                 static_cast<int>(slot));
         }
     });
-    UpdateOutline();
 }
 
 void ShaderView::DisableOutline()
