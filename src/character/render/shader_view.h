@@ -274,7 +274,7 @@ public:
     void UpdateCrossfade(float deltaTime);
 
 private:
-    /// An instance and the number of slots that use it. The copies of ultra mode are their own `shared`.
+    /// An instance and the number of slots that use it. One that stands for no material of a renderer is its own `shared`.
     struct CachedMaterial {
         Ref<Material> shared, instance;
         int users = 0;
@@ -337,6 +337,7 @@ private:
     // renderers
     const Materials& ListOf(Renderer* renderer, Materials RendererInfo::* list) const;
     Ref<Material> TakeInstance(const Ref<Material>& shared);
+    Ref<Material> AddInstance(const Ref<Material>& instance, const Ref<Material>& shared);
     void ReleaseInstance(const Ref<Material>& shared);
     void RecycleOwnMaterial(Ref<Material>& material);
     void JoinFeatures(Renderer& renderer, RendererInfo& info);

@@ -176,7 +176,8 @@ TEST_ALONE(ShaderViewTest, GhostGoesBeforeTransparencyAndThatBeforeUltraHair)
 
 TEST_ALONE(ShaderViewTest, AModelBurnsAwayAndBackIn)
 {
-    const auto cloth = Wear(ModelPart::Body, {Shared("CharacterPBR")})->sharedMaterial();
+    Renderer* body = Wear(ModelPart::Body, {Shared("CharacterPBR")});
+    const auto cloth = body->sharedMaterial();
     view->PlayDissolve(-2, false);
     EXPECT_EQ(cloth->GetVector("_DissolveParam"), (Vector4{0, 0.1f, -10, 0}));
     view->LowUpdateTick(2);
@@ -184,8 +185,11 @@ TEST_ALONE(ShaderViewTest, AModelBurnsAwayAndBackIn)
     EXPECT_EQ(cloth->GetVector("_DissolveParam").x, 1);
     const auto hair = Wear(ModelPart::Hair, {Shared("Hair/Hair")})->sharedMaterial();
     EXPECT_TRUE(hair->IsKeywordEnabled("_BURNEFFECT_ON")) << "he stays gone in his next look, too";
+    view->DirectReplaceMaterial(body, EyeAsset, 0);
+    EXPECT_EQ(body->sharedMaterial()->GetVector("_DissolveParam").x, 1);
     view->PlayDissolve(2, true);
     view->LowUpdateTick(1);
+    EXPECT_EQ(body->sharedMaterial()->GetVector("_DissolveParam").x, 0.5f) << "another material burns with the rest";
     EXPECT_EQ(cloth->GetVector("_DissolveParam").x, 0.5f);
     EXPECT_TRUE(cloth->IsKeywordEnabled("_BURNEFFECT_ON") && cloth->GetTexture("_BurnRamp"));
     view->LowUpdateTick(1);

@@ -93,10 +93,6 @@ void ShaderView::RegisterRenderer(Renderer* renderer, ModelPart part)
 /// Brings a new renderer into the state that the rest of the model is in.
 void ShaderView::JoinFeatures(Renderer& renderer, RendererInfo& info)
 {
-    ForEachMaterial(info.materials, [&](Material& material) {
-        WriteDarkWorldState(material);
-        WriteVolumetricShadow(material);
-    });
     AddHairDepthDrawer(renderer, info);
     RefreshOIT(info);
     RefreshHairRenderQueue(info);
@@ -166,11 +162,19 @@ bool ShaderView::IsRayTraced() const
 Ref<Material> ShaderView::TakeInstance(const Ref<Material>& shared)
 {
     if (!shared) return nullptr;
-    const auto found = std::ranges::find(materialCache, shared, &CachedMaterial::shared);
-    CachedMaterial& cached =
-        found != materialCache.end() ? *found : materialCache.emplace_back(CachedMaterial{shared, GetMaterial(*shared)});
-    ++cached.users;
-    return cached.instance;
+    const auto cached = std::ranges::find(materialCache, shared, &CachedMaterial::shared);
+    if (cached == materialCache.end()) return AddInstance(GetMaterial(*shared), shared);
+    ++cached->users;
+    return cached->instance;
+}
+
+/// From now on it follows the light and the marks of the model.
+Ref<Material> ShaderView::AddInstance(const Ref<Material>& instance, const Ref<Material>& shared)
+{
+    WriteDarkWorldState(*instance);
+    WriteVolumetricShadow(*instance);
+    materialCache.push_back({shared, instance, 1});
+    return instance;
 }
 
 void ShaderView::ReleaseInstance(const Ref<Material>& shared)

@@ -163,10 +163,7 @@ void ShaderView::SetHairUltraMode(Renderer& renderer, RendererInfo& info)
     const Materials& sources = info.uppermost();
     if (std::ranges::none_of(sources, IsHair)) return;
 
-    const auto keep = [&](const Ref<Material>& copy) {
-        materialCache.push_back({copy, copy, 1});
-        return info.ultraHairCopies.emplace_back(copy);
-    };
+    const auto keep = [&](const Ref<Material>& copy) { return info.ultraHairCopies.emplace_back(AddInstance(copy, copy)); };
     Materials& slots = info.ultraHairMaterials = sources;
     for (size_t slot = 0; slot < sources.size(); ++slot) {
         if (!IsHair(sources[slot])) continue;

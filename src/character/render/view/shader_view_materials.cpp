@@ -99,8 +99,10 @@ bool ShaderView::DirectReplaceMaterial(Renderer* renderer, std::string_view mate
     info->loadedMaterials.push_back(loaded);
     if (info->directReplacement) return true;
 
-    info->directReplacement = {slot, GetMaterial(*loaded)};
+    const Ref<Material> instance = GetMaterial(*loaded);
+    info->directReplacement = {slot, AddInstance(instance, instance)};
     RefreshCover(*info);
+    if (dissolve.isOn()) ShowDissolve();
     renderer->SetSharedMaterials(info->coverMaterials);
     return true;
 }
@@ -131,7 +133,7 @@ void ShaderView::EndDirectReplacement(RendererInfo& info)
         info.ghostMaterials[slot] = GhostEffect::GetGhostMaterial(below.Get());
         ghostEffect.ApplyToMaterial(info.ghostMaterials);
     }
-    RecycleOwnMaterial(instance);
+    ReleaseInstance(instance);
 }
 
 // ---- Colours
