@@ -261,6 +261,7 @@ TEST_ALONE(ShaderViewTest, TheOutlineSurroundsBodyAndHairWhileTheyAreShown)
 {
     Renderer* coat = Wear(ModelPart::Body, {Shared("CharacterPBR"), nullptr, Shared("CharacterSkin")});
     Wear(ModelPart::MainWeapon, {Shared("CharacterPBR")});
+    Wear(ModelPart::Body, {Shared("CharacterPBR")}, "never drawn")->excludedMaterialMask = 1;
     view->EnableOutline(Color::Red);
     view->EnableOutline(Color::Blue);
     const auto draws = Drawn("OutlineDrawerCommandbuffer");
@@ -453,6 +454,7 @@ TEST_ALONE(ShaderViewTest, TransparentSurfacesWriteTheirDepthLate)
     const auto veil = Shared("CharacterPBRTransparent");
     Renderer* body = Wear(ModelPart::Body, {veil, Shared("CharacterPBR"), Shared("Hair/Hair"), Shared("CharacterHolographic")});
     Wear(ModelPart::Head, {veil});
+    Wear(ModelPart::Body, {veil}, "never drawn")->excludedMaterialMask = 1;
     Play(0.2);
     EXPECT_EQ(Attached("TransparentDepth"), 0u);
     view->SetIsMainPlayer();

@@ -37,7 +37,7 @@ bool TransparentDepthDrawer::RefreshCommandBuffer(const Materials& materials)
     if (!highLod || materials.empty() || !pass.IsSeen(renderer.Get())) return false;
     for (size_t slot = 0; slot < materials.size(); ++slot) {
         Material* material = materials[slot].Get();
-        if (!MaterialNeedDepth(material)) continue;
+        if (!MaterialNeedDepth(material) || renderer->IsExcluded(static_cast<int>(slot))) continue;
         const int index = depthPasses.Find(*material);
         pass.Draw(renderer.Get(), index >= 0 ? material : depthMaterial().Get(), SubmeshOfSlot(*renderer, slot), index);
     }

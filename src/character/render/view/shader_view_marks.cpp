@@ -42,7 +42,7 @@ void ShaderView::RecordOutline()
     ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) {
         if (info.part != ModelPart::Hair && info.part != ModelPart::Body) return;
         for (size_t slot = 0; slot < info.materials.size(); ++slot) {
-            if (!info.materials[slot]) continue;
+            if (!info.materials[slot] || renderer.IsExcluded(static_cast<int>(slot))) continue;
             const bool isGPUSkinned = info.materials[slot]->IsKeywordEnabled(ShaderConfigData::VERTEX_SKINNING_KEYWORD);
             buffer.DrawRenderer(&renderer, (isGPUSkinned ? outline.materialGPUSkin : outline.material).Get(),
                                 static_cast<int>(slot));
