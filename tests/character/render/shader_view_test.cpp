@@ -275,10 +275,16 @@ TEST_ALONE(ShaderViewTest, TheOutlineSurroundsBodyAndHairWhileTheyAreShown)
     view->HideOutline(false);
     Play(0.3);
     EXPECT_EQ(Attached("Outline"), 1u);
-    for (const bool isSeen : {false, true}) {
-        view->SetTransparentAlpha(isSeen);
-        Play(0.3);
-        EXPECT_EQ(Attached("Outline"), isSeen ? 1u : 0u);
+    const std::function<void(bool)> ends[] = {
+        [&](bool isSeen) { view->SetTransparentAlpha(isSeen); },
+        [&](bool isSeen) { view->PlayDissolve(0.1f, isSeen); },
+    };
+    for (const auto& end : ends) {
+        for (const bool isSeen : {false, true}) {
+            end(isSeen);
+            Play(0.4);
+            EXPECT_EQ(Attached("Outline"), isSeen ? 1u : 0u);
+        }
     }
     view->modelView->shaderView = view;
     for (const bool isVisible : {false, true}) {
