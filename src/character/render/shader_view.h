@@ -410,6 +410,7 @@ private:
     static void InitGlow();
     static void UnloadEffectAssets();
     void UpdateDissolve(float deltaTime);
+    void RefreshSurroundings();
     void ShowDissolve();
     static void UnloadDissolveTextures();
 

@@ -365,6 +365,7 @@ TEST_ALONE(ShaderViewTest, AnOutlineGoesRoundEachPartAndComesBackWithTheModelsOw
     const std::function<void(bool)> covers[] = {
         [&](bool on) { view->SetGhostMode(on, Color::Red); },
         [&](bool on) { view->SetTransparentAlpha(on ? 0 : 1); },
+        [&](bool on) { view->SetDissolveMode(on); },
     };
     for (const auto& cover : covers) {
         cover(true);

@@ -265,9 +265,9 @@ void ShaderView::ShowCurrentMaterials(Renderer& renderer, const RendererInfo& in
 {
     renderer.SetSharedMaterials(GetRendererMaterials(info));
     if (info.hairDepthDrawer) info.hairDepthDrawer->RefreshMaterials();
-    const bool isSeeThrough = !info.ghostMaterials.empty() || !info.transparentMaterials.empty();  // an outline would fill it
-    const auto outlined = renderer.gameObject().InParents<Utility::RenderWithOutline>();
-    if (outlined && !isSeeThrough) outlined->Show();
+    // An outline would fill who is see-through or burns.
+    if (dissolve.isOn() || !info.ghostMaterials.empty() || !info.transparentMaterials.empty()) return;
+    if (const auto outlined = renderer.gameObject().InParents<Utility::RenderWithOutline>()) outlined->Show();
 }
 
 // ---- Levels of detail

@@ -3,7 +3,9 @@
 #include "app/const/res_const.h"
 #include "character/model/model_view.h"
 #include "host/render/textures/texture.h"
+#include "host/scene/game_object.h"
 #include "render/shared_assets.h"
+#include "render/utility/render_with_outline.h"
 
 namespace Draxen::Game
 {
@@ -49,9 +51,19 @@ void ShaderView::SetDissolveMode(bool isOn)
     ShowDissolve();
 }
 
-void ShaderView::ShowDissolve()
+/// The blob below a burning model goes, and so does its outline.
+void ShaderView::RefreshSurroundings()
 {
     if (modelView) modelView->RefreshLowShadow();
+    if (IsOutlineEnabled()) UpdateOutline();
+    ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) {
+        if (renderer.gameObject().InParents<Utility::RenderWithOutline>()) ShowCurrentMaterials(renderer, info);
+    });
+}
+
+void ShaderView::ShowDissolve()
+{
+    RefreshSurroundings();
     if (materialCache.empty()) return;
     SharedAssets::LoadOnce(dissolveTex, ResShaderConst::DISSOLVE_TEX_PATH);
     SharedAssets::LoadOnce(burnLookUpTex, ResShaderConst::BURN_LOOKUP_TEX_PATH);
@@ -68,7 +80,7 @@ void ShaderView::ShowDissolve()
 void ShaderView::ResetDissolve()
 {
     dissolve = {};
-    if (modelView) modelView->RefreshLowShadow();
+    RefreshSurroundings();
     const auto stop = [](Material& material) {
         material.DisableKeyword(_BURNEFFECT_ON);
         material.SetTexture(dissolveTexId, nullptr);

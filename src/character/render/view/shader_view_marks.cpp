@@ -67,7 +67,7 @@ void ShaderView::UpdateOutline()
 {
     Camera* camera = CameraManager::worldCamera().Get();
     const ModelEffect& fade = transparentEffects.DispatchEffect(ModelPart::Body);
-    const bool isSeen = !outline.isHidden && !(fade.active && fade.progress == 1) && dissolve.amount < 1;
+    const bool isSeen = !outline.isHidden && !(fade.active && fade.progress == 1) && !dissolve.isOn();
     const bool isShown = isSeen && modelView && camera && camera->cullingMask.Contains(modelView->modelRootLayer());
     if (isShown && outline.commands.IsAttachedTo(camera)) return;
     outline.commands.Detach();
