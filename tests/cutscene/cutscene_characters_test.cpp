@@ -239,7 +239,10 @@ TEST_ALONE(CutsceneCharacters, EachHasAPartyOfItsOwnAndPeopleComeBackAfterTheLas
         Play(0.1);
         EXPECT_EQ(SceneObjects().count("team 1"), parties);
         EXPECT_EQ(Lua<bool>("dz.me.isOffstage and people.isOffstage"), parties > 0);
-        if (parties > 0) EXPECT_EQ(GameObject::Find("team 1")->transform().position(), Vector3(4, 0, 50));
+        if (const auto member = GameObject::Find("team 1")) {
+            EXPECT_EQ(member->transform().position(), Vector3(4, 0, 50));
+            EXPECT_EQ(member->InChildren<Renderer>()->gameObject().layer, 12) << "where a cutscene's own light shines";
+        }
         Run("manager:DestroyCutscene(table.remove(cuts, 1))");
     }
 }

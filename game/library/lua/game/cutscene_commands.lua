@@ -10,12 +10,14 @@ local commands = {}
 -- ---- actors
 
 local VILLAGER = "Character/30101/prefabs/30101_skeleton.prefab"
+local CHARACTERS = 12  -- the layer that a cutscene's own light shines on
 
 --- A plain villager plays every part that isn't cast.
 local function standIn(name)
     local template = Draxen.CommonInterface.LoadAsset(VILLAGER, Host.GameObject, "")
     local object = Draxen.AppFacade.resManager:ResInstantiate(template)
     object.name = name
+    Host.TransformEx.ChangeLayersRecursively(object.transform, CHARACTERS)
     return object
 end
 
