@@ -213,7 +213,7 @@ void CutsceneInitializer::InitPlayer()
     Scenes::KeepAcrossLoads(root.Get());
     player = Make<CutscenePlayer>(root->AddComponent<TimelineDirector>());
     player->director->endMode = EndMode::Stop;
-    player->onBuild = Call(this, &CutsceneInitializer::PresetLinks);
+    player->director->onBuild = Call(this, &CutsceneInitializer::PresetLinks);
     player->SetPlayOnStart(false);
     player->SetPlayableAsset(instTimeline);
     listenerTrack = instTimeline->CreateTrack<EventTrack>("Listener");

@@ -14,8 +14,8 @@ bool CutscenePlayer::CheckDirector() const
 
 void CutscenePlayer::PrepareGraph()
 {
-    if (!director->graph().IsValid()) return onBuild();
-    if (director->state() == PlayState::Stopped && director->graph() == outdated) RebuildGraph();
+    const PlayableGraph graph = director->graph();
+    if (director->state() == PlayState::Stopped && graph.IsValid() && graph == outdated) RebuildGraph();
 }
 
 Ref<Transform> CutscenePlayer::transform() const
@@ -97,7 +97,6 @@ void CutscenePlayer::SetSpeed(float speed)
 void CutscenePlayer::RebuildGraph()
 {
     if (!CheckDirector()) return;
-    onBuild();
     banCallback = true;
     director->RebuildGraph();
     banCallback = false;

@@ -16,7 +16,6 @@ public:
     bool banCallback = false;
     PlayableGraph outdated;  // whose tracks have been adjusted since; a stopped cutscene renews it before it shows anything
     Event<> onTimelineEnd, onTimelineDestroy;
-    Callback<void()> onBuild;  // before a new graph is made
 
     explicit CutscenePlayer(Ref<TimelineDirector> director) : director(director) {}
 

@@ -149,7 +149,7 @@ TEST_ALONE(Cutscenes, TwoPlaybacksOfOneTimelineLeaveEachOtherAlone)
 {
     const auto camera = AddClip(AddTrack("CameraAnimTrack"), "CameraAnimClip", 0, 1)->asset;
     const auto offset = [&] { return camera->Class()->Path("template.offset").Get(camera.Get()).As<Vector3>(); };
-    AddFamily("LuaMessage", 0, 5, R"({"template": {"beginMessage": "begin"}})");
+    const auto messages = AddFamily("LuaMessage", 0, 5, R"({"template": {"beginMessage": "begin"}})");
     AddFamily("CameraControl", 0, 5, R"({"template": {"isShowMainpanel": true}})");
     AddFamily("PostProcess", 0, 5, R"({"profile": {"colorFilter": {"enabled": true}}})");
     Bind(AddFamily("Bind", 0, 5, R"({"isNoneParent": true})"), Create<RefAsset>("RefEmptyTransform"));
@@ -166,6 +166,10 @@ TEST_ALONE(Cutscenes, TwoPlaybacksOfOneTimelineLeaveEachOtherAlone)
     first->Play();
     Play(0.1);
     EXPECT_EQ(Heard(), "begin() exitCameraControlMast()");
+    cut->RebuildPlayer();
+    first->player->director->RenewTrack(*messages);  // as when what a clip shows comes late
+    Play(0.1);
+    EXPECT_EQ(Heard(), "begin()");
     EXPECT_EQ(firstAnchor->transform().parent(), first->cutsceneRoot().Get());
     EXPECT_TRUE(!first->initializer->isInTimelineCamera && cut->initializer->isInTimelineCamera);
     EXPECT_FALSE(EnvironmentHandle::GetPPS(cut->initializer->env)->ppv);

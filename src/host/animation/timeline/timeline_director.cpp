@@ -20,6 +20,7 @@ void TimelineDirector::Build()
     graph_ = made->nodes->handle();
     plan = made;
     const GraphNodes::Busy keep(*made->nodes);
+    onBuild();
     if (asset) BuildTracks(*made, asset->rootTracks);
     if (plan != made) made->nodes->End();  // a clip has stopped or rebuilt everything meanwhile
 }
@@ -66,6 +67,7 @@ void TimelineDirector::RenewTrackOf(const ClipAsset& asset)
 void TimelineDirector::RenewStaleTracks(TimelinePlan& now)
 {
     GraphNodes& nodes = *now.nodes;
+    if (!now.stale.empty()) onBuild();
     for (const Ref<TimelineTrack>& track : std::exchange(now.stale, {})) {
         if (!track || plan.get() != &now) continue;
         const auto isOld = [&](const TimelinePlan::Track& made) { return bindings[made.binding].track == track; };

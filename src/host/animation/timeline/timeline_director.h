@@ -42,6 +42,7 @@ public:
     EndMode endMode = EndMode::Stop;
     DirectorTime timeMode = DirectorTime::GameTime;
     Event<TimelineDirector&> stopped;  // after it was playing or paused
+    Callback<void()> onBuild;          // before tracks and clips make their nodes, in a new graph or anew
 
     double time() const { return time_; }  // 0 once it has stopped
     void SetTime(double time);             // the next evaluation shows exactly this
