@@ -212,7 +212,6 @@ void CutsceneInitializer::InitPlayer()
     const Ref<GameObject> root = GameObject::Create(srcTimeline->name);
     Scenes::KeepAcrossLoads(root.Get());
     player = Make<CutscenePlayer>(root->AddComponent<TimelineDirector>());
-    player->director->endMode = EndMode::Stop;
     player->director->onBuild = Call(this, &CutsceneInitializer::PresetLinks);
     player->SetPlayOnStart(false);
     player->SetPlayableAsset(instTimeline);

@@ -62,6 +62,7 @@ TEST_ALONE(CutsceneCharacters, ARebuiltCharacterIsTakenOver)
     EXPECT_EQ(model->parent(), home);
     EXPECT_EQ(model->position(), AppFacade::me()->positionAgent->position());
     EXPECT_TRUE(view->animatorView()->enableController);
+    EXPECT_EQ(view->GetBodyPartSkinnedMeshRenderer()->gameObject().layer, view->modelRootLayer()) << "by which mirrors know him";
 }
 
 TEST_ALONE(CutsceneCharacters, WhoHasLostHisPartTakesHisOwnPoseAgain)

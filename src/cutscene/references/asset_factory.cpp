@@ -153,7 +153,7 @@ void AssetFactory::DealLuaGO(GameObject& character, int layer)
     }
 }
 
-void AssetFactory::DealAnimator(Game::ModelView* view, Animator* animator, int layer) const
+void AssetFactory::DealAnimator(Game::ModelView* view, Animator* animator, int layer)
 {
     if (!animator) return;
     TagAsPlayer(animator->gameObject());

@@ -31,7 +31,7 @@ protected:
 private:
     Ref<Object> LoadProjectAsset(const RefProjectAsset& record);
     Ref<GameObject> CreateModel(ModelAvatar& record);
-    void DealAnimator(Game::ModelView* view, Animator* animator, int layer) const;
+    void DealAnimator(Game::ModelView* view, Animator* animator, int layer);
 
     std::unordered_map<Ref<GameObject>, Held<NPC::NPCCombineView>> npcCombineViews;  // of the models that have one
 };

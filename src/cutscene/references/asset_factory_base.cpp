@@ -199,6 +199,7 @@ void AssetFactoryBase::GatherSkins(const GameObject& root, Transform& modelRoot,
     for (const Ref<Renderer>& skin : SkinsBelow(root, false)) {
         MoveUnder(*skin, modelRoot);
         GameObjectEx::SetLayer(&skin->gameObject(), layer);
+        changedRenderers.push_back(skin);
     }
 }
 
@@ -253,7 +254,7 @@ void AssetFactoryBase::LightForCutscene(Renderer& renderer, Transform& modelRoot
 {
     renderer.shadowCastingMode = ShadowCasting::On;
     renderer.EditBlock().SetFloat("_DarkCharacterCtrlTimeline"_id, 1);
-    litRenderers.push_back(&renderer);
+    changedRenderers.push_back(&renderer);
     MoveUnder(renderer, modelRoot);
 }
 
@@ -327,8 +328,11 @@ void AssetFactoryBase::DestroyObjects()
     for (Loan<ControllerUse>& view : std::exchange(stoppedViews, {})) view.GiveBack();
     for (Loan<AnimatorSetup>& animator : std::exchange(lentAnimators, {})) animator.GiveBack();
     for (Loan<LocalPlace>& body : std::exchange(movedBodies, {})) body.GiveBack();
-    for (const Ref<Renderer>& renderer : std::exchange(litRenderers, {})) {
-        if (renderer) renderer->EditBlock().RemoveNumbers("_DarkCharacterCtrlTimeline"_id);
+    for (const Ref<Renderer>& renderer : std::exchange(changedRenderers, {})) {
+        if (!renderer) continue;
+        renderer->EditBlock().RemoveNumbers("_DarkCharacterCtrlTimeline"_id);
+        if (const auto wearer = renderer->gameObject().InParents<Game::ModelView>())
+            renderer->gameObject().layer = wearer->modelRootLayer();
     }
     for (const Ref<GameObject>& object : std::exchange(madeObjects, {})) DestroyLater(object.Get());
 }

@@ -59,7 +59,7 @@ protected:
     static Renderers SkinsBelow(const GameObject& root, bool inactive);
     static void MakeIndependent(const GameObject& copy);
     static void TagAsPlayer(GameObject& root);
-    static void GatherSkins(const GameObject& root, Transform& modelRoot, int layer);
+    void GatherSkins(const GameObject& root, Transform& modelRoot, int layer);
     bool StopController(Game::ModelView& view);  // until the cutscene's end; false without an animator view
     void LightForCutscene(Renderer& renderer, Transform& modelRoot);
 
@@ -94,7 +94,7 @@ private:
     std::vector<Loan<AnimatorSetup>> lentAnimators;
     std::vector<Loan<ControllerUse>> stoppedViews;
     std::vector<Loan<LocalPlace>> movedBodies;  // they stand where their entities are
-    Renderers litRenderers;
+    Renderers changedRenderers;
     std::unordered_multimap<Ref<const RefAsset>, Model> models;
     std::vector<Ref<GameObject>> madeObjects;
     Manager::ClipRefDict clipRefDict;
