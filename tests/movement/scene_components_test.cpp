@@ -116,6 +116,19 @@ TEST_F(SceneComponentsTest, APlatformMovesTheSceneryTheOtherWayAndRestoresTheWin
     platform->SetEnabled(false);
 }
 
+TEST_F(SceneComponentsTest, APlatformKeepsTheSecondHalfOfTurnedSceneryInItsPlace)
+{
+    root->transform().SetLocalEulerAngles({0, 137, 0});
+    const auto platform = root->AddComponent<MovablePlatform>();
+    platform->aniRoot = &AddNode();
+    platform->loopRoot = &AddNode();
+    platform->loopRoot2 = &AddNode();
+    platform->loopRoot2->SetLocalPosition({0, 0, 1500});
+    platform->active = true;
+    FrameLoop::Step(0.04f);
+    EXPECT_LT(Vector3::Distance(platform->loopRoot2->localPosition(), {0, 0, 1500}), 0.01f);
+}
+
 TEST_F(SceneComponentsTest, APipeWrapsItsPieces)
 {
     GameObject& column = AddNode().gameObject();

@@ -44,7 +44,7 @@ void MovablePlatform::Start()
     if (!animator) clipPlayer = aniRoot->gameObject().GetComponent<ClipPlayer>();
     if (clipPlayer) clipPlayer->Play();
     ApplySpeed();
-    if (loopRoot2) loopOffset = loopRoot2->position() - loopRoot->position();
+    if (loopRoot2) loopOffset = loopRoot2->localPosition() - loopRoot->localPosition();
     WeatherContext::movingSceneCenter = loopRoot->position();
 }
 
