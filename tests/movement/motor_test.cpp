@@ -173,6 +173,13 @@ TEST_F(MotorTest, OnAMovingPlatformTheClientMovesHimThoughTheLogicHasControl)
     Run(4);
     EXPECT_NEAR(Position().z, 30, 0.2f);
 
+    platform->SetAgentPos({20, 0.3f, 20});
+    me->SetAgentPos({20, 0, 30});
+    me->EnterMobilePlatform(platform.Get());
+    ASSERT_TRUE(motor->NaviToPosition({20, 0, 22}, false, false));
+    Run(4);
+    EXPECT_NEAR(Position().y, 0.3f, 0.01f) << "on its deck";
+
     me->ChangeRideState(true);
     motor->HandleStickMove({1, 0});
     Run(1);

@@ -111,7 +111,8 @@ public:
     void CheckFreeFall(float x, float y, float z, float checkLength);
     void CheckMobileFreeFall();
 
-    void RebasePlatformOffset();  // after he was put elsewhere, or the platform would take him back
+    Ref<Transform> PlatformAgent() const;  // its height is the deck's
+    void RebasePlatformOffset();           // after he was put elsewhere, or the platform would take him back
     void SetInMobileArea(bool inArea);
     void EnterMobilePlatform(Entity* platform);
     void ExitMobilePlatform(Entity* platform);
@@ -334,7 +335,6 @@ private:
     void LandFreeFall();
     static std::optional<Ground> VoxelGround(Vector3 origin, float length);
     void SetAgentHeight(float y, bool updateMaterialId);
-    Ref<Transform> PlatformAgent() const;
     void FallOntoPlatform();
     void UpdatePlatformOffsetY(float newY);
     void UpdateToplogoHeight();

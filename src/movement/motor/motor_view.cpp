@@ -264,6 +264,8 @@ void MotorView::FollowAgent()
     if (EntityMainPlayer* const player = mainPlayer()) {
         const float ground = player->GetMapHeight(next.x, next.y, next.z, 3, true);
         next.y = player->isFly() ? std::max(ground, next.y) : ground;
+        const Ref<Transform> platform = player->IsCarried() ? player->PlatformAgent() : nullptr;
+        if (platform) next.y = std::max(next.y, platform->position().y);  // its deck may have no collider
     } else if (entity->isFly()) {
         next.y = entity->GetMapHeight(next.x, next.y, next.z, 2, true);
     } else if (entity->stick) {

@@ -66,8 +66,7 @@ bool MotorView::StartNavMeshFly()
         return false;
     }
     flyNaviState = TO_NAVI_START_DOWN;
-    const Vector3 way = flyNaviMeshStart - position();
-    SetFlyNaviAnim(Level(way));
+    SetFlyNaviAnim(Level(flyNaviMeshStart - position()));
     return true;
 }
 

@@ -31,10 +31,9 @@ void PlayerMotorView::Init(Entites::MovableEntity* owner)
 {
     MotorView::Init(owner);
     p = mainPlayer();
-    navAgent = owner->positionAgent ? agent().gameObject().GetComponent<NavAgent>() : nullptr;
+    InitNaviAgent();
     if (!navAgent) return;
     navAgent->SetEnabled(false);
-    navAgent->crossesLinks = false;
     navAgent->ActivateLink(true);
 }
 
