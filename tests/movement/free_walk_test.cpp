@@ -122,6 +122,9 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
         expectLanding(how);
         manager.ToggleFly();
     }
+    Run("dz.me:forceSyncPosition(Vector4(12, -2.2, -17.2, 0))");
+    manager.player->ComeToGround();
+    EXPECT_NEAR(AppFacade::me()->GetPositionVec3().y, 0.85f, 0.08f) << "on a hill, not inside it";
     Run("dz.me:forceSyncPosition(Vector4(0, 0, 17, 0))");
     for (const auto& [key, seconds] : {std::pair{KeyCode::Q, 0.1}, {KeyCode::Q, 0.5}, {KeyCode::E, 0.5}}) {
         manager.ToggleFly();

@@ -185,7 +185,7 @@ void FreeWalkSceneEntity::ComeToGround()
     }
     if (ground < pos.y && (inFlying || inDiving)) return;
     if (ground < pos.y) p->CheckMobileFreeFall();
-    if (!p->isFreeFall()) p->SetAgentPos({pos.x, ground, pos.z});  // also where it is too near for a fall
+    if (!p->isFreeFall()) p->SetAgentPos({pos.x, p->GetMapHeight(pos.x, ground, pos.z, 2, false), pos.z});  // up a hill, too
 }
 
 void FreeWalkSceneEntity::PlayJump()
