@@ -69,6 +69,18 @@ TEST_F(SceneComponentsTest, TheAreaEnteredLastAppliesItsValues)
         EXPECT_EQ(allocations.count(), 0u) << "it runs in every frame";
     }
     EXPECT_EQ(applied, "ABA-");
+
+    const auto area = root->transform().Child(0)->gameObject().GetComponent<NamedArea>();
+    int leaves = 0;
+    area->actionLeaveArea.Add([&] {
+        ++leaves;
+        area->SetEnabled(false);
+    });
+    for (const float z : {5.0f, 20.0f}) {
+        AreaComponent::target->SetPosition({0, 0, z});
+        manager->CommonUpdate();
+    }
+    EXPECT_EQ(leaves, 1);
 }
 
 TEST_F(SceneComponentsTest, NoDecalsWithinAnAreaThatDisablesThem)

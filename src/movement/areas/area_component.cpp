@@ -34,14 +34,8 @@ void AreaComponent::OnUpdate()
     if (disabled) return;
     if (const auto me = AppFacade::me(); me && !target) target = me->positionAgent;
     if (!target || !shape || InRange() == inRange) return;
-    if (inRange) {
-        const Ref<AreaComponent> self = this;
-        OnLeaveArea();
-        if (self) inRange = false;
-    } else {
-        inRange = true;
-        OnEnterArea();
-    }
+    inRange = !inRange;
+    inRange ? OnEnterArea() : OnLeaveArea();
 }
 
 bool AreaComponent::InRange() const
