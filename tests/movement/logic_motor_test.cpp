@@ -261,6 +261,17 @@ TEST_F(LogicMotorTest, AStickAtRestEndsNoFlight)
     Play(3);
     EXPECT_NEAR(Position().z, 30, 0.6f);
     EXPECT_FALSE(motor->IsInFlyNaving());
+
+    GiveModel(*me);
+    GiveAnimator(*me, {"idle"});
+    ASSERT_TRUE(motor->NaviToPosition({18, 12, 20}, false, true));
+    Play(0.2f);
+    for (const bool fights : {true, false}) {
+        me->ChangeFlyCombatState(fights);
+        Play(0.3f);
+    }
+    Play(3);
+    EXPECT_NEAR(Position().z, 20, 0.6f) << "nor does a fight";
     me->ChangeFlyState(false);
 }
 

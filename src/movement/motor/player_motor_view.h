@@ -231,7 +231,7 @@ private:
     void TellLogicWhereHeIs() const;
     void ReportTarget(Vector3 target, float pace);
     bool NeedReportPos(double now, int curDir, int curYDir, Vector3 tgtPos) const;
-    void SendTarget(Vector3 target, int yDir, int speedFactor) const;
+    void SendTarget(Vector3 target, int yDir, int speedFactor);
 
     void UpdateSprint();
     void SpeedUpSprint();

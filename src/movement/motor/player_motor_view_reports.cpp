@@ -82,11 +82,11 @@ void PlayerMotorView::ReportTarget(Vector3 target, float pace)
     SendTarget(target, yDir, share > 0 && share <= 254.5f ? Mathx::RoundToInt(share) : 0);
     reportAtOnce = false;
     lastReport = {position(), now, dir, yDir};
-    lastReportTgtPos = target;
 }
 
-void PlayerMotorView::SendTarget(Vector3 target, int yDir, int speedFactor) const
+void PlayerMotorView::SendTarget(Vector3 target, int yDir, int speedFactor)
 {
+    lastReportTgtPos = target;
     const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(target);
     const bool rests = !StickInputing() && naviWay == NAVI_WAY::None && !p->isSpaceNav;
     const bool drifts = mechanism || p->isInDiving() || lastDivingFaceDir != Vector3::Zero;  // and looks where he did
