@@ -65,7 +65,7 @@ public:
     void InitSkillYDir(float yDir, int versionId) override;
     void AdjustSkillYDir(float yDir) override;
 
-    void ChangeAnimSpeed(float speed);   // unless frozen
+    void ChangeAnimSpeed(float speed);   // unless frozen or paused
     void ChangeSkillSpeed(float speed);  // of the effects too
     void RestoreSkillSpeed();
     void FrameFreeze(float duration);

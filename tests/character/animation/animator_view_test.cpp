@@ -163,6 +163,30 @@ TEST_F(AnimatorViewTest, TheLongerFreezeHoldsAndThenTheSkillsSpeedReturns)
     EXPECT_EQ(Speed(), 2);
 }
 
+TEST_F(AnimatorViewTest, APauseAndAFreezeEachHoldUntilTheirOwnEnd)
+{
+    view->InitAnimatorView(false, false, 7, animator.Get());
+    for (const bool playable : {false, true}) {
+        if (playable) Init();
+        const auto isHeld = [&] { return (playable ? view->playableController->layerMixer.speed() : animator->speed) == 0; };
+        for (const auto resume : {&AnimatorView::ResumeAnim, &AnimatorView::ResumeAnimAndJump}) {
+            view->PauseAnim();
+            view->FrameFreeze(0.2f);
+            Frames(4);
+            view->ChangeAnimSpeed(2);
+            EXPECT_TRUE(!view->freeze && isHeld()) << playable << " still paused";
+            view->StartFrameFreeze();
+            (view.Get()->*resume)();
+            EXPECT_TRUE(isHeld()) << playable << " still frozen";
+            view->PauseAnim();
+            view->StopFrameFreeze();
+            EXPECT_TRUE(isHeld()) << playable << " paused in the freeze";
+            (view.Get()->*resume)();
+            EXPECT_FALSE(isHeld()) << playable;
+        }
+    }
+}
+
 TEST_F(AnimatorViewTest, OnlyFullBodyWeaponsMirrorTheCharacter)
 {
     using enum ANIMATOR_TYPE;

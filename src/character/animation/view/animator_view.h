@@ -194,7 +194,7 @@ public:
 
     // ---- Speed
     void SetAnimSpeed(float speed);
-    void ChangeAnimSpeed(float speed);  // unless frozen
+    void ChangeAnimSpeed(float speed);  // unless frozen or paused
     void RestoreAnimSpeed();
     void PauseAnim();
     void ResumeAnim();
@@ -253,7 +253,7 @@ private:
 
     std::bitset<8> poseLocks;                      // by `PoseLock`
     double animatorPauseStartTime = 0;             // of the host's animator
-    float freezeEndTime = 0;                       // real time
+    double freezeEndTime = 0;                      // real time
     std::optional<RoutineRef> frameFreezeRoutine;  // stays after it has finished
 };
 

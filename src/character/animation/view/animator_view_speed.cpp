@@ -17,7 +17,7 @@ void AnimatorView::SetAnimSpeed(float speed)
 
 void AnimatorView::ChangeAnimSpeed(float speed)
 {
-    if (!freeze) SetAnimSpeed(speed);
+    if (!freeze && animatorPauseStartTime == 0) SetAnimSpeed(speed);
 }
 
 void AnimatorView::RestoreAnimSpeed()
@@ -25,28 +25,34 @@ void AnimatorView::RestoreAnimSpeed()
     ChangeAnimSpeed(isInSkill ? skillSpeed : 1);
 }
 
-// ---- Pause: speed 0, and then 1
+// ---- Pause: speed 0, and then 1 unless frozen. A playable controller holds its own.
 
 void AnimatorView::PauseAnim()
 {
     if (playableController) return playableController->Pause();
-    ChangeAnimSpeed(0);
+    SetAnimSpeed(0);
     animatorPauseStartTime = Time::time;
 }
 
 void AnimatorView::ResumeAnim()
 {
-    if (playableController) return playableController->Resume();
-    ChangeAnimSpeed(1);
     animatorPauseStartTime = 0;
+    if (playableController)
+        playableController->Resume();
+    else
+        ChangeAnimSpeed(1);
+    if (freeze) SetAnimSpeed(0);
 }
 
 void AnimatorView::ResumeAnimAndJump()
 {
-    if (playableController) return playableController->ResumeAndJump();
-    const double pauseStartTime = animatorPauseStartTime;
+    if (playableController) {
+        playableController->ResumeAndJump();
+        if (freeze) SetAnimSpeed(0);
+        return;
+    }
+    if (anim && animatorPauseStartTime != 0) JumpHostAnimator(Time::time - animatorPauseStartTime);
     ResumeAnim();
-    if (anim && pauseStartTime != 0) JumpHostAnimator(Time::time - pauseStartTime);
 }
 
 void AnimatorView::JumpHostAnimator(float seconds)
@@ -61,11 +67,6 @@ void AnimatorView::JumpHostAnimator(float seconds)
 
 // ---- Frame freeze: the short stop of a hit
 
-static float RealTimeIn(float seconds)
-{
-    return static_cast<float>(Time::realtimeSinceStartup()) + seconds;
-}
-
 bool AnimatorView::CanFreeze() const
 {
     return anim && anim->IsActiveAndEnabled();
@@ -75,7 +76,7 @@ bool AnimatorView::FrameFreeze(float duration)
 {
     if (!CanFreeze()) return true;
     if (frameFreezeRoutine) {
-        if (RealTimeIn(duration) < freezeEndTime) return true;  // the longer one stays
+        if (Time::realtimeSinceStartup() + duration < freezeEndTime) return true;  // the longer one stays
         AppFacade::coroutineManager->EndCoroutine(*frameFreezeRoutine);
     }
     frameFreezeRoutine = AppFacade::coroutineManager->BeginCoroutine(FrameFreezeRoutine(duration));
@@ -98,7 +99,7 @@ void AnimatorView::StartFrameFreeze()
 void AnimatorView::Freeze(float duration)
 {
     freeze = true;
-    freezeEndTime = RealTimeIn(duration);
+    freezeEndTime = Time::realtimeSinceStartup() + duration;
     SetAnimSpeed(0);
 }
 
