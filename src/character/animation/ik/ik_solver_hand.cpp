@@ -83,15 +83,16 @@ void IKSolverHand::PutBack()
 
 Vector3 IKSolverHand::ChooseBendNormal() const
 {
-    if (bendModifierWeight <= 0) return defaultBendNormal;
-    const auto towards = [&](Vector3 normal) { return Vector3::Lerp(defaultBendNormal, normal, bendModifierWeight); };
+    const Quaternion bodyTurn = root->rotation() * defaultRootRotation.Inverse();
+    const Vector3 atRest = bodyTurn * defaultBendNormal;
+    const auto towards = [&](Vector3 normal) { return Vector3::Lerp(atRest, normal, bendModifierWeight); };
     const auto turnedBy = [&](const Quaternion& turn) {
-        return Quaternion::Slerp(Quaternion::Identity, turn, bendModifierWeight) * defaultBendNormal;
+        return Quaternion::Slerp(bodyTurn, turn, bendModifierWeight) * defaultBendNormal;
     };
     const Transform& upperArm = *bones[UpperArm].transform;
 
     switch (bendModifier) {
-        case BendModifier::Default: return defaultBendNormal;
+        case BendModifier::Default: return atRest;
         case BendModifier::Animation: return towards(upperArm.rotation() * defaultLocalBendNormal);
         case BendModifier::Target: return turnedBy(IKRotation * bone3DefaultRotation.Inverse());
         case BendModifier::Parent:

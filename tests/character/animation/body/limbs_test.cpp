@@ -65,9 +65,18 @@ TEST_F(Limbs, AnArmReachesWhatItCanWithEveryBend)
 {
     const auto arm = Make<IKSolverHand>();
     ASSERT_TRUE(arm->SetChain(upper, middle, end, root));
+    const auto elbowWhenTurnedBy = [&](float degrees) {
+        root->SetRotation(Quaternion::Euler({0, degrees, 0}));
+        arm->PutBack();
+        arm->IKPosition = root->TransformPoint({0.2f, 0.4f, 0.1f});
+        arm->IKRotation = root->rotation();
+        arm->LateUpdate();
+        return root->InverseTransformPoint(middle->position());
+    };
     for (int bend = 0; bend <= 4; ++bend) {
         arm->bendModifier = static_cast<IKSolverHand::BendModifier>(bend);
         ExpectReaches(*arm);
+        EXPECT_LT(Vector3::Distance(elbowWhenTurnedBy(180), elbowWhenTurnedBy(0)), 1e-4f) << bend;
     }
     const Vector3 elbow = middle->localPosition();
     world->transform().SetPosition({2037.4f, 12.6f, -2058.3f});
