@@ -248,8 +248,7 @@ static void BindEffectsOnceLoaded(const ModelView& model)
 void ModelView::ChangeRideFly(const RideFlyInfo* rideFlyInfo)
 {
     const bool isWing = rideFlyInfo && rideFlyInfo->isWing;
-    isMounted = rideFlyInfo != nullptr;
-    SetOnRidePhysic(IsCarried() && !isWing, isWing);
+    if (std::exchange(isMounted, rideFlyInfo != nullptr) || isMounted) SetOnRidePhysic(IsCarried() && !isWing, isWing);
     if (!rideFlyModel) {
         rideFlyModel = Make<RideFlyModelLoader>();
         rideFlyModel->Initialize(this);
@@ -283,8 +282,7 @@ void ModelView::SetOnRidePhysic(bool isOnRide, bool isOnFly)
 
 void ModelView::ChangeVehicle(const VehicleInfo* vehicleInfo)
 {
-    isInVehicle = vehicleInfo != nullptr;
-    SetOnRidePhysic(IsCarried(), false);
+    if (std::exchange(isInVehicle, vehicleInfo != nullptr) || isInVehicle) SetOnRidePhysic(IsCarried(), false);
     if (!vehicleModel) {
         vehicleModel = Make<VehicleModelLoader>();
         vehicleModel->Initialize(this);

@@ -52,6 +52,11 @@ TEST_ALONE(AttachmentTest, ASkirtSwingsUnlessItsWearerIsCarried)
     EXPECT_FALSE(swings());
     model->ChangeRideFly(nullptr);
     EXPECT_TRUE(swings());
+
+    model->SetDynamicBoneActiveWithQuality(false, DynamicBone::DYNAMIC_BONE_TYPE::LOWER_BODY);  // as on a bench
+    model->ChangeRideFly(nullptr);                                                              // with other clothes
+    model->ChangeVehicle(nullptr);
+    EXPECT_FALSE(swings());
 }
 
 TEST_ALONE(AttachmentTest, WhatHangsOnAMountGoesAndComesWithIt)
