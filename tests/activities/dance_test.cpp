@@ -383,6 +383,15 @@ TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)
     ribbons->PutBack();
     ribbons->LateUpdate();
     EXPECT_EQ(ribbon.localPosition(), (Vector3{1, 1.02f, 1})) << "after a pause";
+
+    const Vector3 rest = {0, 0, 1};
+    ribbon.SetLocalPosition(rest);
+    ribbons->InitDanceRibbonOffset(10004, *skeleton);
+    ribbon.SetLocalPosition({1, 1, 1});
+    ribbons->PutBack();  // a dance paused as it begins
+    ribbon.SetLocalPosition(rest);
+    ribbons->PutBack();
+    EXPECT_EQ(ribbon.localPosition(), rest);
 }
 
 TEST_ALONE(Dance, IsPlayedByAnotherTimelineAlongItsCurve)

@@ -49,7 +49,7 @@ void DanceRibbonOffsetController::LateUpdate()
 void DanceRibbonOffsetController::PutBack()
 {
     for (auto& [bone, offset, position] : ribbons) {
-        if (bone) bone->SetLocalPosition(position.Unsolved(bone->localPosition()));
+        if (bone && !position.WasAnimated(bone->localPosition())) bone->SetLocalPosition(position.animated);
     }
     for (auto& [reference, target, offsetRotation, rotation] : connectTrans) {
         if (target) target->SetLocalRotation(rotation.solved = rotation.Unsolved(target->localRotation()));
