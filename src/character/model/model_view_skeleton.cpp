@@ -50,7 +50,6 @@ void ModelView::CutsceneEventSkeletonLoaded()
     const Ref<Transform> root = skeletonView->skeletonRoot;
     if (root && skeletonView->headNode)
         radius = std::max(radius, (skeletonView->headNode->position() - root->position()).Length() / 2);
-    ProtectBonesFromAnimator();
     AppFacade::entityLodMgr->SetModelRadius(this, radius);
     if (!MaySkipFrames(lodView->lodType)) SetAnimSkipFrame(SkipFrameMode::NotSkip);
     if (const auto events = animatorEventView()) events->modelView = this;
@@ -68,6 +67,7 @@ void ModelView::CutsceneEventSkeletonLoaded()
 /// Connects the views that follow the animator view to the new one.
 void ModelView::OnAnimatorChanged()
 {
+    ProtectBonesFromAnimator();
     if (lookAtView) RegistOnClipChangeEvent(Call(lookAtView.Get(), &IK::ILookatView::OnAnimationClipChangeCallBack));
     if (grounderView) grounderView->animatorView = animatorView();
 }

@@ -263,6 +263,10 @@ TEST_ALONE(BodiesAtRandom, StandAsBeforeAlsoInHairAndBodiesThatCameMeanwhile)
         {"wear()", "animate(me)", "dress(plain)", "line:Dispose()"},
         {"animate(me)", "pose()", "dress(beast)", "dress(plain)", "line:Dispose()"},
         {"pose() dress(beast) dress(plain)", quit},
+        {"dance = Draxen.AppFacade.dancerManager:CreateDanceController(bo.id) dance:AddClip('whole', 1, 0.1, nil, -1, -1) "
+         "dance:Play()",
+         "bo.entity:ChangeModel(require('game.looks').record(beast))",
+         "bo.entity:ChangeModel(require('game.looks').record(bo.look))", "dance:Destroy()"},
         {"animate(bo.entity)", "bo:remove()", "bo = require('game.actors').Actor('Bo', Vector4(-3, 0, -20, 0), 1, 'shepherd')",
          "", "line:Dispose()"}};
     for (const auto& story : stories) {
