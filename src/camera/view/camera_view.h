@@ -295,7 +295,7 @@ private:
     void UpdateCameraDistanceWithTargetDistance();
     void UpdateCameraDistanceWithSpeed();
     void FadeToAreaDistance();
-    void LimitDistancesToReturnTo(float least, float greatest);
+    void LimitDistancesToReturnTo(float least);
     void UpdateInsightParams();
 
     // camera_view_height.cpp

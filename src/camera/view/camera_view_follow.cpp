@@ -229,15 +229,15 @@ void CameraView::ExitMonsterScaleCamera()
     monsterMaxDistance = -1;
     monsterScalingCamera = false;
     targetDistance = std::min(targetDistance, maxDistance);
-    LimitDistancesToReturnTo(0, maxDistance);
+    LimitDistancesToReturnTo(0);
 }
 
-/// For whoever steers the view now, when what the player saw before has ended meanwhile.
-void CameraView::LimitDistancesToReturnTo(float least, float greatest)
+/// For whoever steers the view now: a close-up, photograph or boss in which he began may have ended meanwhile.
+void CameraView::LimitDistancesToReturnTo(float least)
 {
     for (float* saved :
          {&lastTPDDistance, &dungeonOriginDist, &socialBackDistance, &insightRecoverDistance, &flyCombatStartDistance})
-        if (*saved >= 0) *saved = Mathx::Clamp(*saved, least, greatest);
+        if (*saved >= 0) *saved = *saved < least ? defaultDistance : std::min(*saved, maxDistance);
 }
 
 // ---- The insight camera

@@ -61,7 +61,7 @@ void CameraView::NewOutNearMode(bool showOutAnimation)
 void CameraView::NewOutNearModeAnimation()
 {
     if (AppFacade::me() && playerBody) targetRotation = WithinMovableWorld(playerBody->rotation() * defaultRotation);
-    LimitDistancesToReturnTo(defaultDistance, defaultDistance);
+    LimitDistancesToReturnTo(enterNearModeDist);
     if (targetDistance > enterNearModeDist) return;  // somebody has asked for it meanwhile
     targetDistance = currentDistance;                // it may be on its way back to a near one
     scaleDirection = currentDistance < defaultDistance ? 1 : -1;

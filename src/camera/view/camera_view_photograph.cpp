@@ -60,8 +60,8 @@ void CameraView::OutPhotographMode()
 {
     isInPhotographMode = false;
     SetOwnFov(GetLuaFov() > 0 ? GetLuaFov() : baseFOV);
-    targetDistance = defaultDistance;
-    LimitDistancesToReturnTo(defaultDistance, defaultDistance);
+    targetDistance = insightRecoverDistance = defaultDistance;
+    LimitDistancesToReturnTo(enterNearModeDist);
     if (const auto lights = AppFacade::lightManager) {
         lights->SetFillLightFollowTarget(nullptr);
         lights->HideFillLight();

@@ -152,6 +152,8 @@ TEST_ALONE(CameraInGame, ShowsThePlayerFromTheFrontWhenItIsNearUntilItZoomsOutOr
     EXPECT_NEAR(AppFacade::me()->positionAgent->forward().z, 1, 0.01f) << "he sets off by the usual view";
     InputDriver::Key(KeyCode::W, false);
 
+    View()->targetDistance = 7;
+    View()->EnterSocialPlatform(5);
     zoomIn();
     Run("require('game.camera').beginPhotograph()");
     Play(0.1);
@@ -169,6 +171,8 @@ TEST_ALONE(CameraInGame, ShowsThePlayerFromTheFrontWhenItIsNearUntilItZoomsOutOr
         Play(2);
         EXPECT_NEAR(View()->currentDistance, 8, 0.01f);
     }
+    View()->ExitSocialPlatform();
+    EXPECT_EQ(View()->targetDistance, 7) << "his own, from before all that";
 
     const char* const waysOut[] = {"Draxen.AppFacade.inputManager:InGameCameraZoom(2)",
                                    "dz.me.motor:HandleStickMove(Vector2(0, 1))",
