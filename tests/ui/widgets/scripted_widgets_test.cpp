@@ -467,6 +467,11 @@ TEST_ALONE(ScriptedWidgets, RowsLookAsBeforeWhenTheirListIsShownAgain)
     takeOut(0);
     Play(1);
     EXPECT_EQ(look(), "1.0 stands; 0.0 stands; 0.3 plays; ");
+
+    rows->gameObject().SetActive(false);
+    takeOut(1);
+    rows->gameObject().SetActive(true);
+    EXPECT_EQ(look(), "1.0 stands; 1.0 stands; 0.3 plays; ");
 }
 
 TEST_ALONE(ScriptedWidgets, AMessageFadesInLineByLine)

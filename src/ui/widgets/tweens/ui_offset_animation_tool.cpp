@@ -14,7 +14,9 @@ namespace Draxen::UiOffsetAnimation
 
 void UiOffsetAnimationTool::StartPlay()
 {
-    items.clear();
+    for (const Item& item : std::exchange(items, {})) {
+        if (item.group && !IsInList(item) && item.group->alpha == 0) item.group->alpha = 1;  // left while hidden
+    }
     if (!cacheTransform) return;
     for (int i = 0; i < cacheTransform->childCount(); ++i) {
         GameObject& item = cacheTransform->Child(i)->gameObject();
@@ -62,13 +64,12 @@ void UiOffsetAnimationTool::Update()
     }
     if (!phase->isEnabled) return;
     for (size_t i = 0; i < items.size(); ++i) {
-        if (!IsInList(items[i])) {
-            Show(std::exchange(items[i], {}), startOffsetData, 1);  // whoever took it out gets it in full view
-            continue;
-        }
         const float row = static_cast<float>(i / static_cast<size_t>(std::max(1, rowCount)));
         const float time = std::max(0.0f, timeElapsed - phase->interval * row - phase->delay);
-        Show(items[i], *phase, isUpdate && time < phase->duration ? time / phase->duration : 1);
+        if (IsInList(items[i]))
+            Show(items[i], *phase, isUpdate && time < phase->duration ? time / phase->duration : 1);
+        else
+            Show(std::exchange(items[i], {}), startOffsetData, 1);  // whoever took it out gets it in full view
     }
 }
 
@@ -94,7 +95,7 @@ void UiOffsetAnimationTool::OnDisable()
 {
     allTime = 0;
     Update();  // for items that have just left the list
-    for (const Item& item : std::exchange(items, {})) {
+    for (const Item& item : items) {
         if (!IsInList(item)) continue;
         if (startOffsetData.isEnabled || endOffsetData.isEnabled) item.group->alpha = 0;  // until the next start
         item.moving->gameObject().SetActive(true);
