@@ -66,7 +66,8 @@ void CameraView::onStartDodgeJumpCamera(float dodgeTargetY, float degree, float 
 void CameraView::onResetDodgeJumpCamera(float time)
 {
     const auto me = AppFacade::me();
-    if (me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving()) PlaceTargetY(luaTargetY);
+    if (me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving() && !me->inVehicle)
+        PlaceTargetY(luaTargetY);
     if (!dodgeLerpChanged) return;
     dodgeLerpTime = time;
     dodgeLerpStartTime = Time::realtimeSinceStartup();

@@ -63,9 +63,9 @@ void EntityMainPlayer::DodgeCrash()
 
 void EntityMainPlayer::OnDodgeEnd(bool crash)
 {
-    if (isInDodge) AppFacade::cameraManager->onResetDodgeJumpCamera(dodgeJumpCameraTime);
     EntityPlayer::OnDodgeEnd(crash);
     playerMotorView->SetDodgeEnd();
+    AppFacade::cameraManager->onResetDodgeJumpCamera(dodgeJumpCameraTime);
 }
 
 // ---- Currents and winds

@@ -114,24 +114,31 @@ TEST_ALONE(PlayerInGameTest, StaysWhereHeIsWhenHeLeavesMovingPlatforms)
     EXPECT_LT(Vector3::Distance(me->GetPositionVec3(), here), 0.1f);
 }
 
-TEST_ALONE(PlayerInGameTest, TheCameraKeepsTheHeightOfAVehicleWhenASprintEndsAboard)
+TEST_ALONE(PlayerInGameTest, TheCameraKeepsTheHeightOfAVehicleWhenASprintOrDodgeEndsAboard)
 {
     const auto height = [&] {
         Play(3);
         return CameraManager::worldCamera()->transform().position().y - me->GetPositionVec3().y;
     };
     const float onFoot = height();
-    Run("me:StartSprint() me:SetVehicleStatus(true, 0, 2.5)");
+    Run("me:SetVehicleStatus(true, 0, 2.5)");
     const float aboard = height();
     EXPECT_GT(aboard, onFoot + 0.5f);
-    for (const char* end : {"me:StopDodge()", "me:OnDodgeEnd(false)"}) {
-        Run(end);
-        EXPECT_NEAR(height(), aboard, 0.01f) << end;
+    for (const char* start : {"me:StartSprint()", "me:SprintJump()", "me:DodgeJump()"}) {
+        for (const char* end : {"me:StopDodge()", "me:OnDodgeEnd(false)"}) {
+            Run(Format("me:SetVehicleStatus(false, 0, 0) {0} me:SetVehicleStatus(true, 0, 2.5) {1}", start, end));
+            EXPECT_NEAR(height(), aboard, 0.01f) << start << end;
+        }
     }
     Run("me:SetVehicleStatus(false, 0, 0) me:DodgeJump()");
     Play(0.2);
     Run("me:StopDodge()");
     EXPECT_NEAR(height(), onFoot, 0.01f);
+
+    Run("me:StartSprint() Draxen.AppFacade.cameraManager:SetInteractiveActionCameraY(0.8)");
+    const float seated = height();
+    Run("me:StopDodge()");
+    EXPECT_NEAR(height(), seated, 0.01f);
 }
 
 TEST_ALONE(PlayerInGameTest, StandsUprightOnceWhatHasCoveredTheEndOfAFallOrFlightIsOver)
