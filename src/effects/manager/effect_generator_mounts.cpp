@@ -333,7 +333,9 @@ static bool HangsOnBone(const EffectData& effect)
 void EffectGenerator::Drop(EffectData& effect) const
 {
     effect.isDropped = true;
-    if (effect.effectTrans && positionRoot) effect.effectTrans->SetParent(positionRoot->parent(), true);
+    if (!effect.effectTrans || !positionRoot) return;
+    effect.effectTrans->SetParent(positionRoot->parent(), true);
+    PutOnOwnLayer(effect);
 }
 
 void EffectGenerator::DropEffect(std::string_view key)

@@ -152,7 +152,8 @@ void EffectGenerator::PutOnOwnLayer(const EffectData& effect) const
     if (layer == EffectItemInfo::INVALID_LAYER) {
         layer = modelView ? modelView->gameObject().layer : fallbackLayer;
         // Of an owner too near the camera only the body is hidden, and only that is shown again.
-        if (layer == LayerDefine::LAYER_HIDE_ENTITY && !EffectMount::Of(effect.mountType).IsOnBody()) layer = fallbackLayer;
+        const bool isOnBody = EffectMount::Of(effect.mountType).IsOnBody() && !effect.isDropped;
+        if (layer == LayerDefine::LAYER_HIDE_ENTITY && !isOnBody) layer = fallbackLayer;
     }
     TransformEx::ChangeLayersRecursively(*effect.effectTrans, layer);
 }

@@ -281,6 +281,9 @@ TEST_ALONE(EffectGame, WhatAHiddenOwnerStartsShowsAtTheLatestWithHim)
     EXPECT_EQ(layerOf(inHand), LayerDefine::LAYER_HIDE_ENTITY);
     EXPECT_EQ(layerOf(atFeet), LayerDefine::LAYER_MAIN_PLAYER);
     EXPECT_EQ(layerOf(inWorld), LayerDefine::LAYER_MAIN_PLAYER);
+    const auto dropped = start(Mount::FollowBone);
+    generator->DropEffectById(dropped->effectId);
+    EXPECT_EQ(layerOf(dropped), LayerDefine::LAYER_MAIN_PLAYER);
     Game::CameraHitCheck::ShowMainPlayer();
     EXPECT_EQ(layerOf(inHand), LayerDefine::LAYER_MAIN_PLAYER);
 
