@@ -392,7 +392,9 @@ void EffectGenerator::BindEffectsToNewBones()
             if (parent == (node ? node : posSyncTransform)) return;
             if (info.Flag(EffectMemId::keepWorldPos))
                 return effect.effectTrans->SetParent(node ? node.Get() : &*posSyncTransform, true);
-            const Quaternion localRotation = effect.effectTrans->localRotation();
+            // What hung on a piece that was taken off has the pose that it had in the world.
+            const Quaternion localRotation =
+                parent == posSyncTransform ? effect.effectTrans->localRotation() : Quaternion::Euler(info.recordRotation);
             UpdateEffectTransformOnCharacter(effect);
             if (!info.useRideTrans && !info.Flag(EffectMemId::faceToSource))
                 effect.effectTrans->SetLocalRotation(localRotation);  // as it was aimed or turned since

@@ -745,6 +745,7 @@ TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnWhatIsWorn)
         item.modelId = modelId;
         item.hangData.emplace();
         item.hangData->hangHp = item.hangData->attachHp = std::move(bone);
+        item.hangData->eulerAngle = {0, 0, 150};
     };
     hung(record->addonInfo.emplace_back(), 50001, "HP_back");
     record->addonInfo[0].folder = 1;
@@ -783,6 +784,7 @@ TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnWhatIsWorn)
             ASSERT_TRUE(instances[i]) << i;
             ASSERT_TRUE(nodes[i]) << i;
             EXPECT_EQ(instances[i]->parent(), nodes[i].Get()) << i;
+            EXPECT_LT(Quaternion::Angle(instances[i]->localRotation(), Quaternion::Identity), 0.1f) << i;
         }
     };
     expectOnBones();
