@@ -127,8 +127,8 @@ Ref<Transform> EffectGenerator::FindAttachmentNode(EffectData& effect) const
     }
 
     const Ref<Transform> bone = FindBone(info.bone, &info);
+    effect.posSyncBone = bone;  // null when it was taken off, since others may wear it now
     if (!bone || effect.mountType != EffectMountType::FollowBonePosition) return bone;
-    effect.posSyncBone = bone;
     return bone->parent() ? bone->parent() : bone;
 }
 

@@ -799,11 +799,16 @@ TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnWhatIsWorn)
     expectOnBones();
 
     // Pieces are changed alone, and the next weapon takes its time to load.
+    EffectDescription glow("meadow/frost", Game::EffectMountType::FollowBonePosition);
+    const int onWeapon = generator->PlayEffect("on the weapon", glow.Set(appearanceId, FirstWeapon), true, true);
+    model->transform().SetPosition({5, 0, 0});
     model->ChangeAddon(nullptr);
     model->ChangeRideFly(nullptr);
     model->ChangeWeapon(nullptr);
     Settle(model);
     for (const size_t taken : {0, 1, 3}) EXPECT_EQ(instances[taken]->parent(), &model->transform()) << taken;
+    generator->CommonUpdate();
+    EXPECT_TRUE(IsAt(generator->GetEffectTransform(onWeapon)->position(), {5, 0, 0})) << "not with the weapon in its pool";
     model->ChangeAddon(&record->addonInfo);
     model->ChangeRideFly(&*record->rideFlyInfo);
     model->ChangeWeapon(&record->weaponsInfo);
