@@ -160,6 +160,13 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
 
 TEST_ALONE(WeatherTest, MeteorsComeInBurstsAndFinishTheirFlight)
 {
+    const Ref<MeteorShower> meadows = FindFirst<MeteorShower>();
+    Run("clock = require 'game.clock' clock.setWeather(clock.METEORS, 0) clock.setHour(clock.NIGHT, 0)");
+    Play(1);
+    EXPECT_TRUE(meadows->particle() && meadows->particle()->particleCount() > 0);
+    Run("clock.setHour(clock.MORNING, 0)");
+    EXPECT_LT(WeatherContext::meteorShower, 0);
+
     const Ref<MeteorShower> shower = GameObject::Create("Shower")->AddComponent<MeteorShower>();
     shower->prefabPath = "Scene/common/weather/meteors.prefab";
     shower->shotCount = {2, 3};

@@ -10,10 +10,24 @@ local clock = {
 }
 clock.hour, clock.weather = clock.DAY, clock.SUNNY
 
+local areMeteorsFalling = false
+
+--- They need a `MeteorShower` in the scene.
+local function showMeteors()
+    local wereFalling = areMeteorsFalling
+    areMeteorsFalling = clock.weather == clock.METEORS and clock.hour == clock.NIGHT
+    if areMeteorsFalling then
+        WeatherLua.PlayMeteorShower(math.huge)
+    elseif wereFalling then
+        WeatherLua.StopMeteorShower()
+    end
+end
+
 --- A scene's object "Lamplight" may have a child "In the evening", with lamps that shine from dusk until the morning.
 function clock.setHour(hour, seconds)
     clock.hour = hour
     WeatherLua.SetHour(hour, seconds)
+    showMeteors()
     local light = Host.GameObject.Find("Lamplight")
     local lamps = light and light.transform:Find("In the evening")
     if lamps then lamps.gameObject:SetActive(hour >= clock.DUSK) end
@@ -22,6 +36,7 @@ end
 function clock.setWeather(weather, seconds)
     clock.weather = weather
     WeatherLua.SetWeather(weather, seconds)
+    showMeteors()
 end
 
 --- Fades to the next hour, and waits until it has come.
