@@ -1,3 +1,4 @@
+#include "host/render/camera.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/masks.h"
 #include "host/ui/rect_math.h"
@@ -136,6 +137,15 @@ TEST_F(Events, ADragOfTheParentTakesTheClickAway)
     Heard();
     InputDriver::TouchMove(3, {4, 0}), InputDriver::TouchUp(3), Step();
     EXPECT_EQ(Heard(), "panel:begin button:up panel:drag button:drop panel:end button:exit panel:exit ") << "no click";
+
+    canvas->worldCamera = Add("camera")->AddComponent<Camera>();
+    canvas->SetRenderMode(CanvasMode::Camera);
+    button->gameObject().AddComponent<Canvas>();  // for an order of its own
+    button->gameObject().AddComponent<Raycaster>();
+    Step();
+    InputDriver::TouchDown(3, InputDriver::CentreOf(button->gameObject())), Step();
+    DestroyNow(&button->gameObject());
+    EXPECT_EQ(Dragged::kept->pressCamera(), canvas->worldCamera) << "a list is dragged on when the pressed row has left it";
 }
 
 TEST_F(Events, ADragOnTheObjectItselfStillClicks)

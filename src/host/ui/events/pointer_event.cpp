@@ -8,16 +8,6 @@
 namespace host
 {
 
-Ref<Camera> PointerEvent::enterCamera() const
-{
-    return currentHit.raycaster ? currentHit.raycaster->eventCamera() : nullptr;
-}
-
-Ref<Camera> PointerEvent::pressCamera() const
-{
-    return pressHit.raycaster ? pressHit.raycaster->eventCamera() : nullptr;
-}
-
 void PointerHit::Describe(TypeBuilder<PointerHit>& t)
 {
     t.Name("Host.Events.PointerHit");

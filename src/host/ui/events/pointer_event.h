@@ -18,6 +18,7 @@ enum class PointerButton : int { Left, Right, Middle };
 struct PointerHit {
     Ref<GameObject> gameObject;
     Ref<Raycaster> raycaster;  // that found it
+    Ref<Camera> camera;        // that it is seen through; none where the screen's pixels are the units
     Vector2 screenPosition;
     Vector3 worldPosition;
     float distance = 0;
@@ -51,8 +52,8 @@ public:
     Ref<GameObject> dragged;
     std::vector<Ref<GameObject>> hovered;  // that know it is over them
 
-    Ref<Camera> enterCamera() const;
-    Ref<Camera> pressCamera() const;
+    Ref<Camera> enterCamera() const { return currentHit.camera; }
+    Ref<Camera> pressCamera() const { return pressHit.camera; }
 
     static void Describe(TypeBuilder<PointerEvent>& t);
 

@@ -22,23 +22,11 @@ void Raycaster::OnDisable()
     std::erase(all, this);
 }
 
-const Canvas* Raycaster::rootCanvas() const
-{
-    const Canvas* canvas = Canvas::Above(transform());
-    return canvas ? canvas->rootCanvas() : nullptr;
-}
-
-Camera* Raycaster::eventCamera() const
-{
-    const Canvas* canvas = rootCanvas();
-    return canvas ? canvas->eventCamera() : nullptr;
-}
-
 void Raycaster::AddHits(const PointerEvent& event, std::vector<PointerHit>& hits)
 {
     const Ref<Canvas> canvas = gameObject().GetComponent<Canvas>();
     if (!canvas || !canvas->IsActive()) return;
-    const Camera* camera = canvas->eventCamera();
+    Camera* const camera = canvas->eventCamera();
     if (camera && !RectMath::IsInView(event.position, *camera)) return;
 
     const Ray ray = RectMath::RayThrough(event.position, camera);
@@ -52,6 +40,7 @@ void Raycaster::AddHits(const PointerEvent& event, std::vector<PointerHit>& hits
         PointerHit& hit = hits.emplace_back();
         hit.gameObject = &graphic.gameObject();
         hit.raycaster = this;
+        hit.camera = camera;
         hit.screenPosition = event.position;
         RectMath::ScreenToWorld(rect, event.position, camera, hit.worldPosition);
         if (camera) hit.distance = Vector3::Distance(camera->transform().position(), hit.worldPosition);
@@ -65,9 +54,8 @@ void Raycaster::AddHits(const PointerEvent& event, std::vector<PointerHit>& hits
 bool Raycaster::IsInFront(const PointerHit& a, const PointerHit& b)
 {
     if (a.raycaster == b.raycaster) return a.depth > b.depth;
-    const Camera *camera = a.raycaster->eventCamera(), *other = b.raycaster->eventCamera();
-    if (!camera != !other) return !camera;
-    if (camera != other && camera->depth != other->depth) return camera->depth > other->depth;
+    if (!a.camera != !b.camera) return !a.camera;
+    if (a.camera != b.camera && a.camera->depth != b.camera->depth) return a.camera->depth > b.camera->depth;
     if (a.sortingLayer != b.sortingLayer) return a.sortingLayer > b.sortingLayer;
     if (a.sortingOrder != b.sortingOrder) return a.sortingOrder > b.sortingOrder;
     const Canvas& canvas = Canvas::Above(a.raycaster->transform())->layer();

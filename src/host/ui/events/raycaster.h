@@ -15,8 +15,6 @@ public:
     /// All that lies under the pointer, the front first.
     static void RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits);
 
-    Camera* eventCamera() const;  // none where the screen's pixels are the units
-
     static void Describe(TypeBuilder<Raycaster>& t);
 
 protected:
@@ -25,7 +23,6 @@ protected:
 
 private:
     void AddHits(const PointerEvent& event, std::vector<PointerHit>& hits);
-    const Canvas* rootCanvas() const;
     static bool IsInFront(const PointerHit& a, const PointerHit& b);
 
     inline static std::vector<Raycaster*> all;
