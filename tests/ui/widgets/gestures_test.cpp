@@ -1,5 +1,6 @@
 #include "core/text.h"
 #include "host/physics/colliders_2d.h"
+#include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/controls/dropdown.h"
@@ -325,6 +326,13 @@ TEST_F(Gestures, TouchesCountOnlyInsideThePolygon)
     EXPECT_EQ(Heard(), "");
     InputDriver::Tap(ScreenCentre + Vector2{-50, -50});
     EXPECT_EQ(Heard(), "hit ");
+    canvas->worldCamera = Add("camera")->AddComponent<Camera>();
+    canvas->SetRenderMode(CanvasMode::Camera);
+    Step();
+    InputDriver::Tap(ScreenCentre + Vector2{50, 50});
+    EXPECT_EQ(Heard(), "");
+    InputDriver::Tap(ScreenCentre + Vector2{-50, -50});
+    EXPECT_EQ(Heard(), "hit ") << "also seen in perspective";
 
     VertexStream mesh;
     mesh.AddRect({0, 0, 10, 20}, {}, {});

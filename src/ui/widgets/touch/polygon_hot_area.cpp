@@ -2,8 +2,8 @@
 
 #include "host/object/describe.h"
 #include "host/physics/colliders_2d.h"
-#include "host/render/camera.h"
 #include "host/scene/game_object.h"
+#include "host/ui/rect_math.h"
 
 namespace Draxen
 {
@@ -11,7 +11,8 @@ namespace Draxen
 bool PolygonHotArea::IsHitAt(Vector2 screen, const Camera* camera)
 {
     if (!polygon) polygon = gameObject().GetComponent<PolygonCollider2D>();
-    return polygon && polygon->Contains(camera ? camera->ScreenToWorldPoint(screen.WithZ()).XY() : screen);
+    Vector3 point;
+    return polygon && RectMath::ScreenToWorld(rectTransform(), screen, camera, point) && polygon->Contains(point.XY());
 }
 
 void PolygonHotArea::Describe(TypeBuilder<PolygonHotArea>& t)
