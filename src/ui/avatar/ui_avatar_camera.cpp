@@ -11,7 +11,9 @@
 #include "host/render/camera.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/time.h"
+#include "host/ui/canvas.h"
 #include "host/ui/image.h"
+#include "host/ui/rect_math.h"
 #include "render/shared_assets.h"
 #include "ui/avatar/avatar_helpers.h"
 #include "ui/avatar/ui_avatar.h"
@@ -382,10 +384,10 @@ Vector2 UIAvatar::UICameraScreenPositionToAvatarCameraScreenPosition(Vector2 scr
 
 Vector2 UIAvatar::AvatarCameraScreenPositionToUICameraScreenPosition(Vector2 screenPosAvatar) const
 {
-    const Ref<Camera> uiCamera = AppFacade::uiManager->uiCamera();
-    if (!uiCamera || !avatarImage_ || !avatarImage_->texture()) return NoPoint;
+    const Canvas* const canvas = avatarImage_ ? avatarImage_->canvas() : nullptr;
+    if (!canvas || !avatarImage_->texture()) return NoPoint;
     const Vector2 local = AvatarCameraScreenPositionToUIPosition(screenPosAvatar);
-    return uiCamera->WorldToScreenPoint(transform().TransformPoint(local.WithZ())).XY();
+    return RectMath::WorldToScreen(transform().TransformPoint(local.WithZ()), canvas->eventCamera());
 }
 
 Vector3 UIAvatar::GetAvatarCameraCenterHitPoint(float z) const

@@ -15,7 +15,6 @@
 #include "host/render/quality_settings.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/ui/image.h"
-#include "host/ui/rect_math.h"
 #include "render/environment/reflection/mirror_render.h"
 #include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_volume.h"
@@ -29,7 +28,6 @@
 #include "ui/avatar/render_guards.h"
 #include "ui/avatar/ui_avatar.h"
 #include "ui/avatar/ui_multi_avatar.h"
-#include "ui/framework/ui_manager.h"
 #include "weather/layers/sky_components.h"
 #include "weather/weather_const.h"
 #include "weather/weather_lua.h"
@@ -210,8 +208,7 @@ void UIAvatar::PrepareBackground()
 
     const Rect source = merge.source->rect(), destination = merge.destination->rect();
     if (destination.width == 0 || destination.height == 0) return;
-    const Vector2 onScreen = RectMath::WorldToScreen(merge.source->position(), AppFacade::uiManager->uiCamera().Get());
-    const Vector2 local = AppFacade::uiManager->ScreenPointToLocalPoint(*merge.destination, onScreen);
+    const Vector3 local = merge.destination->InverseTransformPoint(merge.source->position());
     if (!merge.material)
         merge.material = New<Material>(AppFacade::resManager->GetShaderByName("Hidden/UIAvatarBackgroundMerge").Get());
     merge.material->SetVector("_TargetUV"_id, {source.width / destination.width, source.height / destination.height,

@@ -11,6 +11,7 @@
 #include "host/render/light.h"
 #include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
+#include "host/ui/canvas.h"
 #include "host/ui/image.h"
 #include "render/environment/clouds/cloud_controller.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"
@@ -23,6 +24,7 @@
 #include "ui/avatar/avatar_fixture.h"
 #include "ui/avatar/avatar_stage.h"
 #include "ui/avatar/ui_multi_avatar.h"
+#include "ui/framework/ui_manager.h"
 
 using namespace host;
 using namespace Draxen;
@@ -52,6 +54,10 @@ TEST_ALONE(Avatar, APictureStandsBehindTheCharacter)
     const auto merges = device.Draws({.shader = "UIAvatarBackgroundMerge"});
     ASSERT_EQ(merges.size(), 1u);
     EXPECT_EQ(merges[0].values.Vector("_TargetUV"), (Vector4{2, 0.5f, 0, 0}));
+    window.SetParent(&AppFacade::uiManager->uiRootCanvas3D()->transform(), false);
+    device.Forget();
+    avatar->RenderOnce();
+    EXPECT_EQ(device.Draws({.shader = "UIAvatarBackgroundMerge"})[0].values.Vector("_TargetUV"), (Vector4{2, 0.5f, 0, 0}));
     RenderTexture::ReleaseTemporary(panel.Get());
 }
 
@@ -176,6 +182,11 @@ TEST_ALONE(Avatar, ATouchFindsItsPlaceOnTheSkin)
         avatar->BodyRayCastUpdate(), uv = avatar->GetBodyUVByRayCastBody(onScreen);
     EXPECT_GE(uv.x, 0);
     EXPECT_LT(Vector2::Distance(avatar->GetBodyLastRayCastScreenPoint(), onScreen), 1);
+
+    avatar->transform().parent()->SetParent(&AppFacade::uiManager->uiRootCanvas3D()->transform(), false);
+    avatar->transform().SetLocalEulerAngles({0, 20, 0});
+    const Vector2 inSpace = avatar->UICameraScreenPositionToAvatarCameraScreenPosition({900, 500});
+    EXPECT_LT(Vector2::Distance(avatar->AvatarCameraScreenPositionToUICameraScreenPosition(inSpace), {900, 500}), 0.5f);
 }
 
 TEST_ALONE(Avatar, TheCharacterLooksAtTheViewer)
