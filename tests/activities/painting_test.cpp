@@ -93,6 +93,10 @@ TEST_ALONE(Atelier, TheSheetIsPaintedErasedAndTraced)
     sheet.Clear(Color::Gray);
     sheet.DrawPoint(centre);
     EXPECT_EQ(sheet.CheckProgress(), 100) << "the next figure";
+    sheet.Clear(Color::Gray);
+    panel->transform().SetParent(AppFacade::uiManager->GetPanelRootTransform(true, false).Get(), false);
+    sheet.DrawPoint(InputDriver::CentreOf(sheet.gameObject()));
+    EXPECT_EQ(sheet.CheckProgress(), 100) << "also in space";
 
     for (const bool appends : {true, true, false}) sheet.CreateRetainedObject({}, {}, Vector3::One, appends);
     Play(FRAME);

@@ -3,14 +3,12 @@
 #include "app/app_facade.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
-#include "host/render/camera.h"
 #include "host/render/immediate.h"
 #include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/random.h"
 #include "host/ui/image.h"
-#include "host/ui/rect_math.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/shared_assets.h"
@@ -88,26 +86,18 @@ void UIPainter::Clear(const Color& color)
 
 void UIPainter::DrawPoint(Vector2 screenPos)
 {
-    if (renderTarget && brushMat) DrawPoint(screenPos, AppFacade::uiManager->uiCamera().Get());
-}
-
-void UIPainter::DrawLine(Vector2 from, Vector2 to)
-{
-    if (renderTarget && brushMat) DrawLine(from, to, AppFacade::uiManager->uiCamera().Get());
-}
-
-void UIPainter::DrawPoint(Vector2 screenPos, const Camera* camera)
-{
+    if (!renderTarget || !brushMat) return;
     UpdateProperty();
     const float scale = NextScale();
     if (!(scale > 0)) return;
     const PixelSpace canvas(*renderTarget);
-    Stamp(ToPixel(screenPos, camera), brushPixels() * scale, POINT_ALPHA);
+    Stamp(ToPixel(screenPos), brushPixels() * scale, POINT_ALPHA);
 }
 
-void UIPainter::DrawLine(Vector2 fromScreen, Vector2 toScreen, const Camera* camera)
+void UIPainter::DrawLine(Vector2 fromScreen, Vector2 toScreen)
 {
-    const Vector2 from = ToPixel(fromScreen, camera), to = ToPixel(toScreen, camera);
+    if (!renderTarget || !brushMat) return;
+    const Vector2 from = ToPixel(fromScreen), to = ToPixel(toScreen);
     UpdateProperty();
     const float length = Vector2::Distance(from, to);
     const float scale = length > 0 ? NextScale() : 0;
@@ -149,11 +139,10 @@ Vector2Int UIPainter::rectSize() const
     return {Mathx::ToInt(rect.width), Mathx::ToInt(rect.height)};
 }
 
-Vector2 UIPainter::ToPixel(Vector2 screenPos, const Camera* camera) const
+Vector2 UIPainter::ToPixel(Vector2 screenPos) const
 {
     const RectTransform& image = *gameObject().rectTransform();
-    Vector2 local;
-    RectMath::ScreenToLocal(image, screenPos, camera, local);
+    const Vector2 local = AppFacade::uiManager->ScreenPointToLocalPoint(image, screenPos);
     const auto fraction = [&](int axis) {
         const float side = std::abs(image.rect().size()[axis]) < 0.0001f ? 1 : image.rect().size()[axis];
         return (local[axis] + side * image.pivot()[axis]) / side;
@@ -251,8 +240,8 @@ void UIPainter::Describe(TypeBuilder<UIPainter>& t)
     t.Method("Init", &P::Init);
     t.Method("Clear", &P::Clear);
     t.Method("ResetDrawingState", &P::ResetDrawingState);
-    t.Method("DrawPoint", Overload<void(Vector2)>(&P::DrawPoint));
-    t.Method("DrawLine", Overload<void(Vector2, Vector2)>(&P::DrawLine));
+    t.Method("DrawPoint", &P::DrawPoint);
+    t.Method("DrawLine", &P::DrawLine);
     t.Method("CheckProgress", &P::CheckProgress);
     t.Method("CreateRetainedObject", &P::CreateRetainedObject);
     t.Method("ClearRetainedObject", &ClearRetainedObject);

@@ -28,11 +28,9 @@ public:
     void Init(int width, int height);                  // only the first call counts
     void Clear(const Color& color);
 
-    // Places on the screen. Without a camera they are seen through the interface's, and nothing is drawn before `Init`.
+    // Places on the screen. Nothing is drawn before `Init`.
     void DrawPoint(Vector2 screenPos);
-    void DrawPoint(Vector2 screenPos, const Camera* camera);
     void DrawLine(Vector2 from, Vector2 to);
-    void DrawLine(Vector2 from, Vector2 to, const Camera* camera);
     void ResetDrawingState() { savedDistance = 0; }  // the next line begins a new stroke
 
     float CheckProgress() const { return tracing ? tracing->Progress(!erasers) : 100; }  // percent
@@ -59,7 +57,7 @@ private:
     float NextScale() const;
     Vector2 brushPixels() const;
     Vector2Int rectSize() const;
-    Vector2 ToPixel(Vector2 screenPos, const Camera* camera) const;  // of the canvas, from its top left
+    Vector2 ToPixel(Vector2 screenPos) const;  // of the canvas, from its top left
     void Stamp(Vector2 pixel, Vector2 size, float leastAlpha);
     void DrawTexture(const Rect& area);
 

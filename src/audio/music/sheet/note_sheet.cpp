@@ -4,11 +4,9 @@
 #include "audio/music/sheet/note_object.h"
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
-#include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/rect_transform.h"
 #include "host/ui/events/pointer_event.h"
-#include "host/ui/rect_math.h"
 #include "ui/framework/ui_manager.h"
 
 namespace Draxen::GUIs
@@ -164,10 +162,8 @@ void NoteSheet::RefreshCaret()
 void NoteSheet::OnPointerClick(PointerEvent& event)
 {
     if (event.dragging) return;  // it has scrolled
-    Vector2 point;
-    RectMath::ScreenToLocal(*content, event.position, AppFacade::uiManager->uiCamera().Get(), point);
     clickPosition = event.position.WithZ(0);
-    LocateCaret(point);
+    LocateCaret(AppFacade::uiManager->ScreenPointToLocalPoint(*content, event.position));
     actionClick();
 }
 
