@@ -19,6 +19,7 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/textures/sprite.h"
 #include "host/scene/frame_loop.h"
+#include "host/ui/canvas.h"
 #include "host/ui/image.h"
 #include "host/ui/line_graphic.h"
 #include "net/pictures/pictures.h"
@@ -247,6 +248,15 @@ TEST_ALONE(Atelier, TheBoardSavesTheMiddleOfItsDrawing)
     EXPECT_EQ(saved->GetPixel(70, 25).a, 0);
     EXPECT_EQ(saved->GetPixel(90, 10), Color::Blue);
     EXPECT_EQ(saved->GetPixel(50, 10).a, 0) << "the board was hidden between these two";
+
+    panel->transform().SetParent(AppFacade::uiManager->GetPanelRootTransform(true, false).Get(), false);
+    AppFacade::uiManager->uiRootCanvas()->gameObject().SetActive(false);
+    Play(0.1);
+    InputDriver::Tap(Vector2{960, 540} - Vector2{100, 65});
+    board.SetShowPic();
+    board.GetPaintPicToPNG();
+    const auto inSpace = Pictures::FromFile(Utility::PUtil::persistentDataPath() + "/MakeWish/MakeWishPic.png", "Wish");
+    EXPECT_EQ(inSpace->GetPixel(50, 10), Color::Blue);
     DestroyNow(root.Get());
 }
 

@@ -1,6 +1,5 @@
 #include "activities/paint/paint_board.h"
 
-#include "app/app_facade.h"
 #include "core/file_util.h"
 #include "core/putil.h"
 #include "host/object/describe.h"
@@ -13,9 +12,9 @@
 #include "host/scene/game_object.h"
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/image.h"
+#include "host/ui/rect_math.h"
 #include "net/pictures/pictures.h"
 #include "render/owned_resources.h"
-#include "ui/framework/ui_manager.h"
 
 namespace Draxen::GUIs
 {
@@ -60,7 +59,6 @@ void PaintBoard::Awake()
     showText = NewPicture(showSize);
     paintSize = size;
     paintPic = board.GetComponent<Image>();
-    uiCamera = AppFacade::uiManager->uiCamera();
     ClearBoard();
     CreatePaintCollider(board);
 }
@@ -93,10 +91,11 @@ void PaintBoard::CreatePaintCollider(GameObject& board)
 
 // ---- The finger
 
-std::optional<Vector2Int> PaintBoard::ScreenToPaint(Vector2 screenPos) const
+std::optional<Vector2Int> PaintBoard::PixelUnder(const PointerEvent& event) const
 {
     RayHit hit;
-    if (!CollisionScene::CastRay(uiCamera->ScreenPointToRay(screenPos), hit) || hit.collider != paintCollider)
+    if (!CollisionScene::CastRay(RectMath::RayThrough(event.position, event.pressCamera().Get()), hit) ||
+        hit.collider != paintCollider)
         return std::nullopt;
     return Vector2Int{Mathx::ToInt(hit.uv.x * static_cast<float>(paintSize.x)),
                       Mathx::ToInt(hit.uv.y * static_cast<float>(paintSize.y))};
@@ -106,20 +105,20 @@ void PaintBoard::OnPointerDown(PointerEvent& event)
 {
     if (currentPointer) return;
     currentPointer = &event;
-    lastPos = ScreenToPaint(event.position);
+    lastPos = PixelUnder(event);
     if (lastPos) DrawCircle(*lastPos);
 }
 
 void PaintBoard::OnDrag(PointerEvent& event)
 {
     if (currentPointer != &event) return;
-    if (const auto pixel = ScreenToPaint(event.position)) DrawLine(std::exchange(lastPos, pixel).value_or(*pixel), *pixel);
+    if (const auto pixel = PixelUnder(event)) DrawLine(std::exchange(lastPos, pixel).value_or(*pixel), *pixel);
 }
 
 void PaintBoard::OnPointerUp(PointerEvent& event)
 {
     if (currentPointer != &event) return;
-    if (const auto pixel = ScreenToPaint(event.position)) DrawLine(lastPos.value_or(*pixel), *pixel);
+    if (const auto pixel = PixelUnder(event)) DrawLine(lastPos.value_or(*pixel), *pixel);
     OnPointerExit(event);
 }
 

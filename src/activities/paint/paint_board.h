@@ -42,7 +42,7 @@ private:
     };
 
     void CreatePaintCollider(GameObject& board);
-    std::optional<Vector2Int> ScreenToPaint(Vector2 screenPos) const;
+    std::optional<Vector2Int> PixelUnder(const PointerEvent& event) const;
     void DrawCircle(Vector2Int centre);
     void DrawLine(Vector2Int from, Vector2Int to);
     void Upload();
@@ -55,7 +55,6 @@ private:
     Ref<Material> paintMaterial, showMaterial;
     Ref<Image> paintPic;
     Ref<Collider> paintCollider;
-    Ref<Camera> uiCamera;
     Ref<PointerEvent> currentPointer;
     std::optional<Vector2Int> lastPos;  // of this stroke; none before it has come to the board
 };
