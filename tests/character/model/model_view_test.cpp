@@ -99,6 +99,13 @@ TEST_ALONE(ModelTest, OneRecordGivesOneModelHoweverItIsLoaded)
     atOnce->ChangeModel(Person(2, 2).Get());
     EXPECT_EQ(atOnceNotes, "finish ");
     EXPECT_EQ(atOnce->hairPartModel->modelObj, hair);
+
+    later->ChangeModel(Person(1, 1).Get());
+    for (int frame = 0; frame < 60; ++frame) {
+        Play(FRAME);
+        EXPECT_TRUE(later->bodyPartModel->modelObj && later->hairPartModel->modelObj) << "until the new ones are there";
+    }
+    EXPECT_EQ(later->bodyPartModel->ModelID(), 1);
 }
 
 TEST_ALONE(ModelTest, DyeAndHatLineOutlastTheHairAndStayOnOneModel)

@@ -80,10 +80,8 @@ bool AvatarPartModelLoader::OnPartModelWillLoad(const Held<AvatarPartModelLoadTa
 
 void AvatarPartModelLoader::OnPartModelLoaded(const Held<AvatarPartModelLoadTask>& task)
 {
-    if (IsWanted(*task))
-        DestroyPartObject();
-    else
-        task->Destroy();
+    if (!IsWanted(*task)) return task->Destroy();
+    if (!task->modelObj) DestroyPartObject();
 }
 
 bool AvatarPartModelLoader::OnPartModelWillCreate(const Held<CreatePartModelTask>& task)
@@ -105,6 +103,7 @@ void AvatarPartModelLoader::OnPartModelCreated(const Held<CreatePartModelTask>& 
 
 void AvatarPartModelLoader::CreatePartModelObject(CreatePartModelTask& task)
 {
+    DestroyPartObject();  // not before, or the wearer would lack it for some frames
     const AvatarPartModelLoadTask& load = *task.ownerTask;
     const auto sourceSkin = load.modelObj ? load.modelObj->InChildren<SkinnedMeshRenderer>(true) : nullptr;
     if (!task.instanceObj || !sourceSkin) return;
