@@ -85,10 +85,12 @@ void SkeletonScaleComp::SetRootOffsetEnable(bool enable)
         ResetRootOffset();
 }
 
+/// A timeline that ends puts the root back with its offset.
 void SkeletonScaleComp::UpdateRootBoneOffset()
 {
     if (!rootOffsetEnable || !root) return;
-    root->SetLocalPosition(root->localPosition() + Vector3{0, rootYOffset, 0});
+    const Vector3 offset{0, rootYOffset, 0};
+    if (root->localPosition() != originRootLocalPos + offset) root->SetLocalPosition(root->localPosition() + offset);
     previousRootLocalPos = root->localPosition();
     previousRootOffset = rootYOffset;
 }

@@ -73,6 +73,9 @@ TEST_ALONE(ModelTest, ASkeletonKeepsItsProportionsAgainstTheAnimation)
     root.SetLocalPosition({0, 1, 0});
     Play(0.1);
     EXPECT_FLOAT_EQ(root.localPosition().y, 0.95f);
+    root.SetLocalPosition({0, -0.05f, 0});  // as when a timeline ends
+    Play(0.1);
+    EXPECT_FLOAT_EQ(root.localPosition().y, -0.05f);
     components.SetSkeletonScaleOffsetEnable(id, false);
     Play(0.1);
     EXPECT_EQ(root.localPosition().y, 0);
