@@ -151,9 +151,10 @@ void BodyModifyView::AddAdditionBone(Transform* bone)
     if (bone) ribbons.push_back({bone, true, bone->localPosition(), bone->localPosition()});
 }
 
-void BodyModifyView::Push(Ribbon& ribbon) const
+void BodyModifyView::Push(Ribbon& ribbon, Vector3 from) const
 {
     Transform& bone = *ribbon.bone;
+    bone.SetLocalPosition(from);
     bone.SetPosition(bone.position() + bone.up() * OffsetOf(ribbon));
     ribbon.previous = bone.localPosition();
 }
@@ -162,9 +163,7 @@ void BodyModifyView::RefreshRibboneOffsetByCurOffset()
 {
     if (!avatar) return;
     for (Ribbon& ribbon : ribbons) {
-        if (!ribbon.bone || OffsetOf(ribbon) == 0) continue;
-        ribbon.bone->SetLocalPosition(ribbon.original);
-        Push(ribbon);
+        if (ribbon.bone && OffsetOf(ribbon) != 0) Push(ribbon, ribbon.original);
     }
 }
 
@@ -173,7 +172,10 @@ void BodyModifyView::RefreshRibboneOffset()
     if (!avatar) return;
     for (Ribbon& ribbon : ribbons) {
         if (!ribbon.bone || OffsetOf(ribbon) == 0) continue;
-        if (!MathUtil::Approximately(ribbon.bone->localPosition(), ribbon.previous)) Push(ribbon);
+        const Vector3 now = ribbon.bone->localPosition();
+        if (MathUtil::Approximately(now, ribbon.previous)) continue;
+        Push(ribbon, ribbon.original);  // where a clip that ends puts it back
+        if (!MathUtil::Approximately(now, ribbon.previous)) Push(ribbon, now);
     }
 }
 

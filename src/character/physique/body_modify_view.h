@@ -57,7 +57,7 @@ private:
     void SetBoneScaleByNameInner(const std::string& boneName, Vector3 scale);
     void UseSelfScale(bool use);
     float OffsetOf(const Ribbon& ribbon) const { return ribbon.isAddition ? addBoneOffset : ribbonOffset; }
-    void Push(Ribbon& ribbon) const;
+    void Push(Ribbon& ribbon, Vector3 from) const;
 
     std::optional<BodyModifyData::AvatarBodyModyfiyData> avatar;  // from `Init` on
     int curIndex = 0;

@@ -17,10 +17,14 @@ TEST_ALONE(ModelTest, ASlimBodyScalesItsSkinAndMovesItsRibbonsOnce)
     EXPECT_TRUE(body->useSelfScale);
     EXPECT_EQ(body->selfScale(1), (Vector3{0.85f, 1, 0.85f}));
     Play(0.1);
-    EXPECT_NEAR(ribbon->localPosition().y, -0.02f, 1e-4f);
+    const Vector3 pushed = ribbon->localPosition();
+    EXPECT_NEAR(pushed.y, -0.02f, 1e-4f);
     ribbon->SetLocalPosition({0, 1, 0});
     Play(0.1);
     EXPECT_NEAR(ribbon->localPosition().y, 0.98f, 1e-4f);
+    ribbon->SetLocalPosition(pushed);  // as when a dance ends
+    Play(0.1);
+    EXPECT_NEAR(ribbon->localPosition().y, -0.02f, 1e-4f);
 
     model->SetBodyFatSlimType(3);
     EXPECT_GT(log.Take("尚未配置该胖瘦2"), 0);
