@@ -3,6 +3,7 @@
 #include "activities/dance/dance_ribbon_offset_controller.h"
 #include "app/app_facade.h"
 #include "character/animation/physics/dynamic_bone_view.h"
+#include "character/model/body/physique_model_loader.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "effects/manager/effect_generator.h"
@@ -62,6 +63,8 @@ bool DanceController::TakeModel(Ref<Game::ModelView> model)
     modelView = model;
     targetAnimator = model->animator();
     targetTransform = &targetAnimator->transform();
+    ribbonOffsetController = Make<DanceRibbonOffsetController>();
+    model->physiqueModel->eventSkeletonUnload.Add(ribbonOffsetController.Get(), &DanceRibbonOffsetController::Destroy);
     model->eventSkeletonLoaded.Add(this, &DanceController::OnSkeletonLoaded);
     OnSkeletonLoaded();
     return true;
@@ -97,11 +100,9 @@ void DanceController::CopyCollider(Entites::Entity& entity)
     AppFacade::entityManager->RegisterAdditionalCollider(bindEntityId, &origin);
 }
 
-/// The ribbons of a former skeleton may be a stranger's by now.
 void DanceController::OnSkeletonLoaded()
 {
     if (modelView->dynamicBoneView) modelView->dynamicBoneView->SetEnableLinkCollision(true);
-    if (!ribbonOffsetController) ribbonOffsetController = Make<DanceRibbonOffsetController>();
     ribbonOffsetController->InitDanceRibbonOffset(modelView->physiqueId, *modelView->skeletonView);
     if (bindEntityId == 0) modelView->skeletonView->RegisterSkeleton(dancerOrigin.Get());
 }
