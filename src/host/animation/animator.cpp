@@ -286,7 +286,10 @@ void Animator::Describe(TypeBuilder<Animator>& t)
     t.Method("ResetTrigger", [](Animator& a, std::string_view name) { a.ResetTrigger(NameHash(name)); });
     t.Method("Play", [](Animator& a, std::string_view state) { a.Play(NameHash(state)); });
     t.Method("Rebind", &Animator::Rebind);
-    t.Method<Access::None>("OnShelved", [](Animator& a) { a.SetController(a.controller().Get()); });  // begins anew
+    t.Method<Access::None>("OnShelved", [](Animator& a) {  // begins anew
+        a.pose = {};
+        a.SetController(a.controller().Get());
+    });
 }
 
 static const Registered<AnimationSetBindings, Animator> registered;

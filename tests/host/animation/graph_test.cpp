@@ -1,3 +1,4 @@
+#include "core/engine/pooled_copy.h"
 #include "host/animation/animator_lod.h"
 #include "host/animation/avatar_mask.h"
 #include "host/object/describe.h"
@@ -220,6 +221,19 @@ TEST_F(GraphTest, FindsNewBonesOnceItIsBoundAnew)
     animator->Rebind();
     graph.Evaluate(0);
     EXPECT_FLOAT_EQ(X(tail), 3);
+}
+
+TEST_F(GraphTest, APooledBodyForgetsHowItsLastOwnerStood)
+{
+    Draxen::PooledCopy::Note(*body);
+    hip->transform().SetLocalPosition({7, 0, 0});
+    const Ref<AnimationClip> walk = Move("hip", 10, 20);
+    output.SetSource(CreateClip(graph, walk.Get()));
+    graph.Evaluate(0);
+    ASSERT_TRUE(Draxen::PooledCopy::Shelve(*body, nullptr, true));
+    body->SetActive(true);
+    animator->Rebind();
+    EXPECT_FLOAT_EQ(X(hip), 0);
 }
 
 TEST_F(GraphTest, AnswersNothingForWhatHasEnded)
