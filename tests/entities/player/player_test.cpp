@@ -137,6 +137,13 @@ TEST_F(PlayerTest, ACarriedVehicleFollowsItsBearerUntilHePutsItDown)
     bearer->SetAgentPos({25, 0, 20});
     bearer->CommonUpdate();
     EXPECT_EQ(sledge->GetPositionVec3(), Vector3(22, 0, 20));
+
+    for (const bool carries : {true, false}) sledge->VehicleLoadPlayer(bearer.Get(), "head", "", {}, false, carries, false);
+    sledge->VehicleUnloadPlayer(1, bearer.Get(), false);
+    const Vector3 left = sledge->GetPositionVec3();
+    bearer->SetAgentPos({40, 0, 20});
+    bearer->CommonUpdate();
+    EXPECT_EQ(sledge->GetPositionVec3(), left) << "he had sat down on it meanwhile";
 }
 
 TEST_F(PlayerTest, WhoIsCarriedFollowsANewBodyThatComesLate)

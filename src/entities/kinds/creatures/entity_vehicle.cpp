@@ -131,7 +131,7 @@ void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity,
         const Vector3 place = entity->positionAgent->position();
         SetAgentPositionAndRotation({place.x, place.y, place.z, entity->GetServerPosAngle()});
     }
-    if ((followedRider || copyVehicle) && entity->vehicleEntityId == id) entity->RemoveVehicleEnt();
+    if (entity->vehicleEntityId == id) entity->RemoveVehicleEnt();
 
     // Another vehicle that he has boarded meanwhile keeps him as it found him.
     if (const auto* const seat = FindOther(*this, [&](const EntityVehicle& other) { return other.Carries(entityId); }))
