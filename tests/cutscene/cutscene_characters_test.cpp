@@ -62,7 +62,16 @@ TEST_ALONE(CutsceneCharacters, ARebuiltCharacterIsTakenOver)
     EXPECT_EQ(model->parent(), home);
     EXPECT_EQ(model->position(), AppFacade::me()->positionAgent->position());
     EXPECT_TRUE(view->animatorView()->enableController);
-    EXPECT_EQ(view->GetBodyPartSkinnedMeshRenderer()->gameObject().layer, view->modelRootLayer()) << "by which mirrors know him";
+    const GameObject& body = view->GetBodyPartSkinnedMeshRenderer()->gameObject();
+    EXPECT_EQ(body.layer, view->modelRootLayer()) << "by which mirrors know him";
+
+    const auto first = BeginFirstOfTwo();
+    for (const auto& either : {first, cut}) either->CatchChangedNpc(view.Get(), view->animator().Get());
+    AppFacade::cutsceneManager->DestroyCutscene(first);
+    EXPECT_EQ(body.layer, 12) << "the other one still lights him";
+    view->gameObject().SetActive(false);
+    Destroy();
+    EXPECT_EQ(body.layer, view->modelRootLayer());
 }
 
 TEST_ALONE(CutsceneCharacters, WhoHasLostHisPartTakesHisOwnPoseAgain)

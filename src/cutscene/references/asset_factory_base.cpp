@@ -197,9 +197,9 @@ AssetFactoryBase::Renderers AssetFactoryBase::SkinsBelow(const GameObject& root,
 void AssetFactoryBase::GatherSkins(const GameObject& root, Transform& modelRoot, int layer)
 {
     for (const Ref<Renderer>& skin : SkinsBelow(root, false)) {
+        litParts.emplace_back().Borrow(skin);
         MoveUnder(*skin, modelRoot);
         GameObjectEx::SetLayer(&skin->gameObject(), layer);
-        changedRenderers.push_back(skin);
     }
 }
 
@@ -252,9 +252,9 @@ bool AssetFactoryBase::StopController(Game::ModelView& view)
 
 void AssetFactoryBase::LightForCutscene(Renderer& renderer, Transform& modelRoot)
 {
+    litParts.emplace_back().Borrow(&renderer);
     renderer.shadowCastingMode = ShadowCasting::On;
     renderer.EditBlock().SetFloat("_DarkCharacterCtrlTimeline"_id, 1);
-    changedRenderers.push_back(&renderer);
     MoveUnder(renderer, modelRoot);
 }
 
@@ -323,17 +323,26 @@ void AssetFactoryBase::ControllerUse::Restore(const Thing& view, bool wasEnabled
     view->RefreshControllerEnable();
 }
 
+int AssetFactoryBase::Lighting::Read(const Thing& part)
+{
+    return part->gameObject().layer;
+}
+
+/// Somebody else may wear it by now.
+void AssetFactoryBase::Lighting::Restore(const Thing& part, int layer)
+{
+    if (!part) return;
+    part->EditBlock().RemoveNumbers("_DarkCharacterCtrlTimeline"_id);
+    const auto wearer = part->gameObject().InParents<Game::ModelView>(true);
+    part->gameObject().layer = wearer ? wearer->modelRootLayer() : layer;
+}
+
 void AssetFactoryBase::DestroyObjects()
 {
     for (Loan<ControllerUse>& view : std::exchange(stoppedViews, {})) view.GiveBack();
     for (Loan<AnimatorSetup>& animator : std::exchange(lentAnimators, {})) animator.GiveBack();
     for (Loan<LocalPlace>& body : std::exchange(movedBodies, {})) body.GiveBack();
-    for (const Ref<Renderer>& renderer : std::exchange(changedRenderers, {})) {
-        if (!renderer) continue;
-        renderer->EditBlock().RemoveNumbers("_DarkCharacterCtrlTimeline"_id);
-        if (const auto wearer = renderer->gameObject().InParents<Game::ModelView>())
-            renderer->gameObject().layer = wearer->modelRootLayer();
-    }
+    for (Loan<Lighting>& part : std::exchange(litParts, {})) part.GiveBack();
     for (const Ref<GameObject>& object : std::exchange(madeObjects, {})) DestroyLater(object.Get());
 }
 

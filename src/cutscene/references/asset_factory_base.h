@@ -83,6 +83,12 @@ private:
         static bool Read(const Thing& view);
         static void Restore(const Thing& view, bool wasEnabled);
     };
+    struct Lighting {
+        using Thing = Ref<Renderer>;
+
+        static int Read(const Thing& part);  // its layer
+        static void Restore(const Thing& part, int layer);
+    };
     struct Model {
         Ref<GameObject> instance, source;
     };
@@ -94,7 +100,7 @@ private:
     std::vector<Loan<AnimatorSetup>> lentAnimators;
     std::vector<Loan<ControllerUse>> stoppedViews;
     std::vector<Loan<LocalPlace>> movedBodies;  // they stand where their entities are
-    Renderers changedRenderers;
+    std::vector<Loan<Lighting>> litParts;
     std::unordered_multimap<Ref<const RefAsset>, Model> models;
     std::vector<Ref<GameObject>> madeObjects;
     Manager::ClipRefDict clipRefDict;
