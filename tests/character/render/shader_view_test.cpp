@@ -267,6 +267,10 @@ TEST_ALONE(ShaderViewTest, TheOutlineSurroundsBodyAndHairWhileTheyAreShown)
     const auto draws = Drawn("OutlineDrawerCommandbuffer");
     ASSERT_EQ(draws.size(), 2u);
     EXPECT_EQ(draws[0].values.Vector("_Color"), (Vector4{0, 0, 1, 1}));
+    for (const bool isNear : {false, true}) {
+        view->SetRendererSubmeshLod(coat, false, isNear ? -1 : 0);
+        EXPECT_EQ(Drawn("OutlineDrawerCommandbuffer").size(), isNear ? 2u : 0u);
+    }
     view->UnregisterRenderer(coat);
     EXPECT_TRUE(Drawn("OutlineDrawerCommandbuffer").empty()) << "somebody else may wear it next";
 

@@ -309,14 +309,15 @@ void ShaderView::SetRendererSubmeshLod(Renderer* renderer, bool filterCloth, int
         excluded |= static_cast<uint32_t>(info->lodSubmeshMask->GetMask(info->lodLevel));
     info->excludedSubmeshMask = excluded;
     ApplyExcludedMask(*renderer, *info);
-    if (info->hairDepthDrawer) info->hairDepthDrawer->RefreshMaterials();
 }
 
 void ShaderView::ApplyExcludedMask(Renderer& renderer, const RendererInfo& info)
 {
-    const HairDepthDrawer* hair = info.hairDepthDrawer.Get();
+    HairDepthDrawer* hair = info.hairDepthDrawer.Get();
     renderer.excludedMaterialMask =
         info.excludedSubmeshMask | (hair && hair->hideHairDress ? static_cast<uint32_t>(hair->hairDressMask) : 0);
+    if (hair) hair->RefreshMaterials();
+    if (IsOutlineEnabled()) RecordOutline();
 }
 
 }

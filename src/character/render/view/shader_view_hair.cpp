@@ -53,9 +53,8 @@ void ShaderView::SetHairDressHide(Renderer* renderer, bool hide)
 {
     const RendererInfo* info = FindRenderer(renderer);
     if (!info || !info->hairDepthDrawer) return;
-    const bool wasHidden = std::exchange(info->hairDepthDrawer->hideHairDress, hide);
+    info->hairDepthDrawer->hideHairDress = hide;
     ApplyExcludedMask(*renderer, *info);
-    if (hide != wasHidden) info->hairDepthDrawer->RefreshMaterials();
 }
 
 // ---- Queue, cut-off and level of detail
