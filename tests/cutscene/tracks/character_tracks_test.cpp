@@ -494,6 +494,15 @@ TEST_ALONE(CharacterTracks, AnEffectShowsDuringItsClipAndFollowsItsTime)
     EXPECT_FALSE(actor->activeSelf()) << "the next cutscene hasn't shown it yet";
     Destroy();
     EXPECT_TRUE(actor->activeSelf());
+
+    Prepare(true);
+    const auto only = cut;
+    Prepare(true);
+    only->Play();
+    Destroy();
+    EXPECT_FALSE(actor->activeSelf()) << "the other one has never played";
+    AppFacade::cutsceneManager->DestroyCutscene(only);
+    EXPECT_TRUE(actor->activeSelf());
 }
 
 TEST_ALONE(CharacterTracks, TeamModelsAreCreatedOncePerPlace)

@@ -28,7 +28,7 @@ struct ActivationMixer : PlayableBehaviour {
 struct Activation : PlayableBehaviour {
     Ref<GameObject> object;
     PostPlayback after = PostPlayback::Active;
-    bool wasActive = false, isStarted = false, isShown = false;
+    bool isStarted = false, isShown = false;
 
     struct Showing {
         int graphClips = 0, shown = 0;
@@ -41,7 +41,6 @@ struct Activation : PlayableBehaviour {
         if (!object || std::exchange(isStarted, true)) return;
         Showing& showing = showings[object];
         if (showing.graphClips++ == 0) showing.wasActive = object->activeSelf();
-        wasActive = showing.wasActive;
         object->SetActive(showing.shown > 0);  // until the clip begins
     }
     void OnShown(Playable, bool shown) override
@@ -51,16 +50,15 @@ struct Activation : PlayableBehaviour {
     }
     void OnDestroyed(Playable) override
     {
-        const auto showing = showings.find(object);
-        if (isStarted && showing != showings.end()) {
-            showing->second.shown -= isShown;
-            if (--showing->second.graphClips > 0) {
-                if (object) object->SetActive(showing->second.shown > 0);
-                return;
-            }
-            showings.erase(showing);
+        if (!isStarted) return;  // it has changed nothing
+        Showing& showing = showings[object];
+        showing.shown -= isShown;
+        bool isActive = showing.shown > 0;
+        if (--showing.graphClips == 0) {
+            isActive = after == PostPlayback::Active || (after == PostPlayback::Revert && showing.wasActive);
+            showings.erase(object);
         }
-        if (object) object->SetActive(after == PostPlayback::Active || (after == PostPlayback::Revert && wasActive));
+        if (object) object->SetActive(isActive);
     }
 };
 
@@ -111,7 +109,6 @@ Playable CreateActivation(PlayableGraph graph, GameObject* object, PostPlayback 
     Activation prototype;
     prototype.object = object;
     prototype.after = postPlayback;
-    prototype.wasActive = object && object->activeSelf();  // for a graph that never starts
     return CreateScript(graph, prototype);
 }
 
