@@ -58,7 +58,7 @@ void PostProcessLayer::RenderFinalPass()
     const bool isPlain = antialiasingMode == Antialiasing::None;
     PropertySheet& sheet = context.ClearedSheet(isPlain ? PostProcessResources::copy : PostProcessResources::finalPass);
 
-    int pass = isPlain ? FinalCopyPass : SmoothingPass;
+    int pass = isPlain ? FinalCopyPass : lensOverayTexture ? PlainPass : SmoothingPass;  // a fade by itself smooths nothing
     if (antialiasingMode == Antialiasing::FastApproximateAntialiasing) {
         pass = RenderFastApproximateAntialiasing(sheet);
     } else if (antialiasingMode == Antialiasing::SubpixelMorphologicalAntiAliasing) {

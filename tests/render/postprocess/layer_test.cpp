@@ -140,6 +140,9 @@ TEST_ALONE(LayerTest, CapturesGetThePictureAndLeaveItsWayAlone)
     EXPECT_EQ(Frame(), (Lines{"Uber Shader 0: scene > _TargetPool0 64x32", "LensOveray 0: _TargetPool0 > _TargetPool1 64x32",
                               "FXAA 0: _TargetPool1 > scene 64x32"}));
     layer->finalBlitToCameraTarget = false;
+    layer->antialiasingMode = Mode::MSAA_4X;
+    layer->LensOverayEffect(FRAME);
+    EXPECT_EQ((Frame(), device.lines.back()), "FXAA 1: _TargetPool1 > display 64x32") << "as sharp as without the fade";
     layer->antialiasingMode = Mode::None;
 
     Write("Shader/Assets/SRSetting.asset", R"("type": "SRDataAsset", "sharpness": 0.49)");
