@@ -151,6 +151,10 @@ TEST_ALONE(ShaderViewTest, TransparentCopiesDependOnTheShader)
     EXPECT_EQ(head->sharedMaterial()->GetFloat("_Alpha"), 0.25f);
     view->SetTransparentAlpha(0.999f);
     EXPECT_EQ(Shaders(head), "CharacterSkin Eyelash");
+    view->DirectReplaceMaterial(head, "Character/10004/materials/skin.mat", 0);
+    view->SetSkinColor(head, nullptr, Color::Blue, -1);
+    EXPECT_EQ(head->sharedMaterial()->GetColor("_MainColor"), Color::Blue) << "another skin is tanned, too";
+    EXPECT_EQ(view->GetRuntimeMaterials(head)[0]->GetColor("_MainColor"), Color::Blue) << "and what it covers";
 
     Renderer* zither = Wear(ModelPart::Instrument, {Shared("Beard")});
     view->SetInstrumentTransparent(true, {1, 0, 0, 0.5f});

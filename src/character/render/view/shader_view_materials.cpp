@@ -148,6 +148,10 @@ void ShaderView::SetSkinColor(Renderer* face, Renderer* body, Color color, float
     skinColor = color;
     skinSpecIntensity = specIntensity;
     SetSkinColorStatic(GetRuntimeMaterials(face), GetRuntimeMaterials(body), color, specIntensity);
+    for (Renderer* renderer : {face, body}) {
+        const RendererInfo* info = FindRenderer(renderer);
+        if (info && info->directReplacement) SetSkinColorStatic({info->directReplacement->instance}, {}, color, specIntensity);
+    }
 }
 
 void ShaderView::SetSkinColorStatic(const Materials& face, const Materials& body, const Color& color, float specIntensity)
