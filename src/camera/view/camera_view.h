@@ -171,7 +171,7 @@ public:
     float GetTargetY(float dist) const;  // in the world
     void OnStartDodgeDash();
     void OnStopDodgeDash(float time);
-    void onStartDodgeJumpCamera(float dodgeTargetY, float degree, float time);
+    void onStartDodgeJumpCamera(float targetYRatio, float degree, float time);
     void onResetDodgeJumpCamera(float time);
     void StopDodgeJumpCamera(bool fromDrag);
     void EnterSocialPlatform(float dist);

@@ -1,8 +1,6 @@
 #include "camera/view/camera_view.h"
 
-#include "app/app_facade.h"
 #include "camera/view/camera_hit_check.h"
-#include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 
@@ -52,9 +50,10 @@ bool CameraView::UpdateCameraInForbidChange()
     return true;
 }
 
-void CameraView::onStartDodgeJumpCamera(float dodgeTargetY, float degree, float time)
+void CameraView::onStartDodgeJumpCamera(float targetYRatio, float degree, float time)
 {
-    PlaceTargetY(luaTargetY * dodgeTargetY);
+    dodgeTargetY = luaTargetY * targetYRatio;
+    PlaceTargetY(dodgeTargetY);
     if (inDodgeCameraLerp && !dodgeCameraLerpReset) return;
     dodgeLerpDegree = degree;
     dodgeLerpTime = time;
@@ -65,9 +64,7 @@ void CameraView::onStartDodgeJumpCamera(float dodgeTargetY, float degree, float 
 
 void CameraView::onResetDodgeJumpCamera(float time)
 {
-    const auto me = AppFacade::me();
-    if (me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving() && !me->inVehicle)
-        PlaceTargetY(luaTargetY);
+    if (footIKActiveTargetY == dodgeTargetY) PlaceTargetY(luaTargetY);  // unless something else has set a height since
     if (!dodgeLerpChanged) return;
     dodgeLerpTime = time;
     dodgeLerpStartTime = Time::realtimeSinceStartup();

@@ -135,10 +135,18 @@ TEST_ALONE(PlayerInGameTest, TheCameraKeepsTheHeightOfAVehicleWhenASprintOrDodge
     Run("me:StopDodge()");
     EXPECT_NEAR(height(), onFoot, 0.01f);
 
-    Run("me:StartSprint() Draxen.AppFacade.cameraManager:SetInteractiveActionCameraY(0.8)");
+    Run("Draxen.AppFacade.cameraManager:SetInteractiveActionCameraY(0.8)");
     const float seated = height();
-    Run("me:StopDodge()");
-    EXPECT_NEAR(height(), seated, 0.01f);
+    for (const char* start : {"me:StartSprint()", "me:SprintJump()", "me:DodgeJump()"}) {
+        for (const char* end : {"me:StopDodge()", "me:OnDodgeEnd(false)"}) {
+            Run(Format("{0} Draxen.AppFacade.cameraManager:SetInteractiveActionCameraY(0.8) {1}", start, end));
+            EXPECT_NEAR(height(), seated, 0.01f) << start << end;
+        }
+    }
+    Run("Draxen.AppFacade.cameraManager:SetInteractiveActionCameraY(0)");
+    me->dodgeTargetY = 0.6f;
+    Run("me:DodgeJump() me:SetVehicleStatus(true, 0, 0) me:StopDodge()");
+    EXPECT_NEAR(height(), onFoot, 0.01f) << "a vehicle without a height of its own";
 }
 
 TEST_ALONE(PlayerInGameTest, StandsUprightOnceWhatHasCoveredTheEndOfAFallOrFlightIsOver)
