@@ -254,6 +254,11 @@ TEST_F(AnimatorViewTest, WithoutAPlayableControllerItDrivesTheHostsAnimator)
     view->SetAnimSpeed(0);
     view->ResumeAnim();
     EXPECT_EQ(animator->speed, 1);
+    view->PauseAnim();
+    view->SetAnimSpeed(1);
+    view->ChangeAnimSpeed(2);
+    EXPECT_EQ(animator->speed, 2) << "he moves again, and faster";
+    view->ResumeAnim();
 
     view->OnDestroy();
     view->SetAnimSpeed(5);

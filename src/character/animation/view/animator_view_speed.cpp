@@ -13,6 +13,7 @@ namespace Draxen::Game
 void AnimatorView::SetAnimSpeed(float speed)
 {
     driver->SetSpeed(speed);
+    if (speed != 0) animatorPauseStartTime = 0;
 }
 
 void AnimatorView::ChangeAnimSpeed(float speed)
@@ -36,11 +37,7 @@ void AnimatorView::PauseAnim()
 
 void AnimatorView::ResumeAnim()
 {
-    animatorPauseStartTime = 0;
-    if (playableController)
-        playableController->Resume();
-    else
-        ChangeAnimSpeed(1);
+    playableController ? playableController->Resume() : SetAnimSpeed(1);
     if (freeze) SetAnimSpeed(0);
 }
 
