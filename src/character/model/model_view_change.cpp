@@ -150,7 +150,6 @@ void ModelView::ChangeAnimator(const ViewInfoEntity* viewInfo, CombatEntity* own
 {
     if (!viewInfo || viewInfo->modelId == 0 || !physiqueModel->IsSameModelId(viewInfo->modelId)) return;
     physiqueModel->ChangeAnimator(*queue, *viewInfo);
-    queue->PushAction(Call(this, &ModelView::ProtectBonesFromAnimator));
     queue->PushAction([fighter = Ref(owner)] {
         if (fighter && fighter->InCombat()) fighter->OnEnterCombat();  // the new controller knows nothing of it
     });

@@ -64,7 +64,7 @@ void ModelView::CutsceneEventSkeletonLoaded()
     if (AppFacade::shadowManager && radius >= SmallestWithShadow && radius <= LargestWithShadow) RegisterShadow(xzRadius);
 }
 
-/// Connects the views that follow the animator view to the new one.
+/// Gives the new animator view what the former one knew: the bones to leave alone, and the views that follow it.
 void ModelView::OnAnimatorChanged()
 {
     ProtectBonesFromAnimator();
