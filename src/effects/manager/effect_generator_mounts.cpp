@@ -392,9 +392,11 @@ void EffectGenerator::BindEffectsToNewBones()
             if (parent == (node ? node : posSyncTransform)) return;
             if (info.Flag(EffectMemId::keepWorldPos))
                 return effect.effectTrans->SetParent(node ? node.Get() : &*posSyncTransform, true);
-            // What hung on a piece that was taken off has the pose that it had in the world.
-            const Quaternion localRotation =
-                parent == posSyncTransform ? effect.effectTrans->localRotation() : Quaternion::Euler(info.recordRotation);
+            if (parent != posSyncTransform) {  // the piece that it hung on was taken off, and it stayed as it was in the world
+                effect.effectTrans->SetLocalEulerAngles(info.recordRotation);
+                AdjustSkillYDir(effect);
+            }
+            const Quaternion localRotation = effect.effectTrans->localRotation();
             UpdateEffectTransformOnCharacter(effect);
             if (!info.useRideTrans && !info.Flag(EffectMemId::faceToSource))
                 effect.effectTrans->SetLocalRotation(localRotation);  // as it was aimed or turned since

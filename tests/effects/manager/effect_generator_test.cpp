@@ -773,7 +773,7 @@ TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnWhatIsWorn)
     std::vector<Ref<Transform>> instances;
     for (const auto& [slot, value, boneName] : cases) {
         EffectDescription glow("meadow/frost", Game::EffectMountType::FollowBone);
-        glow.Set(slot, value).Set(bone, boneName);
+        glow.Set(slot, value).Set(bone, boneName).Set(needAdjustYDir, 1).Set(yDir, 30);
         instances.push_back(generator->GetEffectTransform(generator->PlayEffect(boneName, glow, true, true)));
     }
     const auto expectOnBones = [&] {
@@ -784,7 +784,7 @@ TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnWhatIsWorn)
             ASSERT_TRUE(instances[i]) << i;
             ASSERT_TRUE(nodes[i]) << i;
             EXPECT_EQ(instances[i]->parent(), nodes[i].Get()) << i;
-            EXPECT_LT(Quaternion::Angle(instances[i]->localRotation(), Quaternion::Identity), 0.1f) << i;
+            EXPECT_LT(Quaternion::Angle(instances[i]->localRotation(), Quaternion::Euler(30, 0, 0)), 0.1f) << i;
         }
     };
     expectOnBones();
