@@ -470,8 +470,17 @@ TEST_ALONE(ScriptedWidgets, RowsLookAsBeforeWhenTheirListIsShownAgain)
 
     rows->gameObject().SetActive(false);
     takeOut(1);
+    rows->OnlyPlayStartAnimation();
     rows->gameObject().SetActive(true);
     EXPECT_EQ(look(), "1.0 stands; 1.0 stands; 0.3 plays; ");
+
+    items[1]->transform().SetParent(rows->cacheTransform.Get(), false);
+    rows->OnlyPlayStartAnimation();
+    Play(1);
+    takeOut(1);
+    items[1]->alpha = 0;
+    rows->OnlyPlayStartAnimation();
+    EXPECT_EQ(look(), "1.0 stands; 0.0 stands; 0.3 plays; ") << "whoever has it now hides it";
 }
 
 TEST_ALONE(ScriptedWidgets, AMessageFadesInLineByLine)

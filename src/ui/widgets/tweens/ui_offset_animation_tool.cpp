@@ -12,11 +12,17 @@
 namespace Draxen::UiOffsetAnimation
 {
 
-void UiOffsetAnimationTool::StartPlay()
+void UiOffsetAnimationTool::OnEnable()
 {
-    for (const Item& item : std::exchange(items, {})) {
+    for (const Item& item : items) {
         if (item.group && !IsInList(item) && item.group->alpha == 0) item.group->alpha = 1;  // left while hidden
     }
+    StartPlay();
+}
+
+void UiOffsetAnimationTool::StartPlay()
+{
+    items.clear();
     if (!cacheTransform) return;
     for (int i = 0; i < cacheTransform->childCount(); ++i) {
         GameObject& item = cacheTransform->Child(i)->gameObject();
@@ -48,7 +54,7 @@ void UiOffsetAnimationTool::OnlyPlayStartAnimation()
 {
     startOffsetData.isEnabled = true;
     endOffsetData.isEnabled = false;
-    StartPlay();
+    if (IsActiveAndEnabled()) StartPlay();
 }
 
 void UiOffsetAnimationTool::Update()

@@ -39,7 +39,7 @@ public:
 
 protected:
     void Start() override { StartPlay(); }
-    void OnEnable() override { StartPlay(); }
+    void OnEnable() override;
     void OnDisable() override;
     void Update() override;
 
