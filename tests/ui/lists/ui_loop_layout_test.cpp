@@ -269,6 +269,22 @@ TEST_F(Lists, TheLiveListFeaturesItsFirstThreeCells)
     list->RefreshView();
     const Vector2 expected[] = {{0, 0}, {210, 0}, {210, -110}, {0, -220}, {105, -220}, {210, -220}, {0, -330}};
     for (int i = 0; i < 7; ++i) EXPECT_EQ(content->Child(i)->gameObject().rectTransform()->anchoredPosition(), expected[i]) << i;
+
+    list->onAddItem = [&, supply = list->onAddItem](int index) {
+        const Ref<Object> cell = supply(index);
+        if (index == 1) cell.As<GameObject>()->rectTransform()->SetSizeDelta({205, 210});
+        return cell;
+    };
+    for (int i = 0; i < 12; ++i) content->SetAnchoredPosition(content->anchoredPosition() + Vector2(0, 50)), Step();
+    data.insert(data.begin(), 30);
+    list->IncreaseDataIndex(1);
+    EXPECT_GT(list->StartIndex(), 2);
+    while (list->StartIndex() > 1) {
+        const Transform& nextRow = *content->Child(3);
+        const float before = nextRow.position().y;
+        content->SetAnchoredPosition(content->anchoredPosition() - Vector2(0, 17)), Step();
+        ASSERT_NEAR(nextRow.position().y, before - 17, 0.01f) << "what is in sight stays there, from " << list->StartIndex();
+    }
 }
 
 TEST_F(Lists, AHorizontalListTellsItsEndsAtTheOppositeEdges)

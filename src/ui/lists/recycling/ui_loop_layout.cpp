@@ -369,12 +369,13 @@ bool UILoopLayout::CheckStartAdd()
     if (startDataIndex <= 1 || RowsPastStart() >= preCacheCount) return false;
     int added = 0;
     while (added < rowCount && PrependCell()) ++added;
-    if (added == 0) return false;
+    if (added == 0 || itemList.empty()) return false;  // the scripts had none, or closed the list
+    const auto secondRow = [&] { return ListDirection(axis()) * GetChildPosition(added + rowCount)[axis()]; };  // of the old ones
+    const float before = secondRow();
     PartSortChild(0);
     ContentSizeFit();
-    if (added < rowCount) return false;  // the grid's first cells didn't fill a row: the others have moved up behind them
-    AddContentPosition(-(GetChildSize(0)[axis()] + spacing));
-    return true;
+    AddContentPosition(added < rowCount ? before - secondRow() : -(GetChildSize(0)[axis()] + spacing));
+    return added == rowCount;
 }
 
 bool UILoopLayout::CheckEndSub()
