@@ -687,6 +687,28 @@ TEST_F(Drawing, EachValueOfTheOlderSkyShows)
     DestroyNow(&sun->gameObject());
 }
 
+TEST_F(Drawing, TheLightAroundTheSunHasItsOwnColourAndExtent)
+{
+    const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
+    sun->type = LightType::Directional;
+    const auto besideSun = [&](float degrees, const Color& color, float extent) {
+        const Ref<Material> sky = New<Material>(ContentShader("Sky/Dome").Get());
+        sky->SetColor("_MieScatterColor", color);
+        sky->SetFloat("_MieScatterFactor", extent);
+        Begin(Color::Black);
+        commands->SetViewProjection(Matrix4::Rotate(Quaternion::Euler(0, degrees, 0)),
+                                    Matrix4::Orthographic(-1, 1, -1, 1, -1, 1));
+        DrawSquare(sky, {}, 2);
+        Graphics::Execute(*commands);
+        return At(4, 4).r;
+    };
+    EXPECT_EQ(besideSun(0, Color::Black, 0.7f), 0) << "there may be none";
+    EXPECT_GT(besideSun(0, Color::Red, 0.2f), 200);
+    EXPECT_LT(besideSun(20, Color::Red, 0.2f), 10);
+    EXPECT_GT(besideSun(20, Color::Red, 0.9f), 100);
+    DestroyNow(&sun->gameObject());
+}
+
 TEST_F(Drawing, TheWeatherSaysHowMuchGlowsAndShinesThroughLeaves)
 {
     const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();

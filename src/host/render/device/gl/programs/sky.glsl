@@ -35,11 +35,12 @@ void main()
 in vec3 direction;
 out vec4 result;
 
-/// The light around the sun or the moon, by the cosine of the angle to it.
-vec3 Glow(float near, vec3 color, vec3 bySmall, vec3 byLarge, vec2 phase)
+/// The light around the sun or the moon, by the cosine of the angle to it. Twice the extent, twice as wide.
+vec3 Glow(float near, vec3 color, float extent, vec3 bySmall, vec3 byLarge, vec2 phase)
 {
     vec3 fromAir = bySmall * (1 + near * near) + byLarge / max(phase.x - phase.y * near, 0.001);
-    return color * _ScatterIntensity * pow(max(near, 0), 16) + SunColor.rgb * (pow(max(near, 0), 256) * 0.5 + fromAir * _RayleighScattering.a);
+    float narrow = 8 / max(extent * extent, 0.0001);
+    return color * _ScatterIntensity * pow(max(near, 0), narrow) + SunColor.rgb * fromAir * _RayleighScattering.a;
 }
 
 void main()
@@ -53,13 +54,14 @@ void main()
     vec3 zenith = _ZenithColor.rgb, horizon = _HorizonColor.rgb;
 #endif
     vec3 light = mix(zenith, horizon * 0.8, low);
-    vec3 ofSun = _MieScatterColor.rgb * _MieScatterFactor;
 #ifdef HAS_MOON_SCATTERING_ON  // the light itself turns from one to the other
-    light += Glow(-dot(to, _SkyboxSunDir.xyz), ofSun, _RayleighScattering.rgb, _MieScattering.rgb, _MiePhaseParams.xy) * _SkyboxSunDir.w +
-             Glow(-dot(to, _SkyboxMoonDir.xyz), _MoonMieScatterColor.rgb * _MoonMieScatterFactor, _MoonRayleighScattering.rgb,
+    light += Glow(-dot(to, _SkyboxSunDir.xyz), _MieScatterColor.rgb, _MieScatterFactor, _RayleighScattering.rgb, _MieScattering.rgb,
+                  _MiePhaseParams.xy) * _SkyboxSunDir.w +
+             Glow(-dot(to, _SkyboxMoonDir.xyz), _MoonMieScatterColor.rgb, _MoonMieScatterFactor, _MoonRayleighScattering.rgb,
                   _MoonMieScattering.rgb, _MiePhaseParams.zw) * _SkyboxMoonDir.w;
 #else
-    light += Glow(dot(to, ToSun.xyz), ofSun, _RayleighScattering.rgb, _MieScattering.rgb, _MiePhaseParams.xy);
+    light += Glow(dot(to, ToSun.xyz), _MieScatterColor.rgb, _MieScatterFactor, _RayleighScattering.rgb, _MieScattering.rgb,
+                  _MiePhaseParams.xy);
 #endif
     light = min(light * _MieScattering.a, _MaxLuminance);
     vec4 fog = FogInSky(to * 1000);
