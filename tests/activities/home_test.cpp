@@ -407,6 +407,8 @@ TEST(OBB, TouchingSidesAreApartAndTouchingHeightsAreNot)
 {
     OBB box(0, 0, 2, 2, 0, 1);
     EXPECT_FALSE(box.isCollision({2, 0, 2, 2, 0, 1}));
+    for (float x = -50; x < 50; x += 0.7f)
+        EXPECT_FALSE(OBB(x, 0, 0.7f, 1, 0, 1).isCollision({x + 0.7f, 0, 0.7f, 1, 0, 1})) << "a row of tiles from " << x;
     EXPECT_TRUE(box.isCollision({1.9f, 0, 2, 2, 1, 2}));
     EXPECT_FALSE(box.isCollision({1.9f, 0, 2, 2, 1.01f, 2}));
     EXPECT_TRUE(box.setRotation(Mathx::Pi / 4).isCollision({2.3f, 0, 2, 2, 0, 1}));

@@ -29,11 +29,14 @@ OBB& OBB::setXZ(float x, float z)
     return *this;
 }
 
+static constexpr float TouchingDepth = 0.001f;  // laid edge to edge, boxes may overlap by rounding
+
 bool OBB::isCollision(const OBB& other) const
 {
     const Vector2 between = centerPoint - other.centerPoint;
     for (const Vector2 axis : {axisX, axisZ, other.axisX, other.axisZ}) {
-        if (dot(between, axis) >= getProjectionRadius(axis) + other.getProjectionRadius(axis)) return false;
+        const float reach = getProjectionRadius(axis) + other.getProjectionRadius(axis);
+        if (dot(between, axis) >= reach - TouchingDepth) return false;
     }
     return checkCollisionOnAxisY(other);
 }
