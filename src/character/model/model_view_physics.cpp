@@ -51,6 +51,7 @@ void ModelView::CreateDynamicBoneView(bool isForceCreate)
     SetDynamicBoneRenderRoots();
     dynamicBoneView->Initialize(modelRoot.Get(), bones, ComponentsBelow<DynamicBoneCollider>(skeleton, Search::All));
     if (IsCarried()) dynamicBoneView->SetDynamicBoneEnableByState(false, DYNAMIC_BONE_TYPE::LOWER_BODY);
+    if (bodyModifyView) ScaleCollidersWithBody();
     DelayUpdateDynamicBoneState(DYNAMIC_BONE_TYPE::ALL);
     manager->RegistDynamicBone(instanceId(), dynamicBoneView.Get());
     const bool highCollision = manager->IsEnableDynamicBoneHighCollision();

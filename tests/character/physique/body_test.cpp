@@ -2,6 +2,7 @@
 #include "character/model/skeleton_view.h"
 #include "character/physique/body_modify_view.h"
 #include "character/physique/character_component_manager.h"
+#include "host/physics/dynamic_bone.h"
 #include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "support/model_test.h"
@@ -32,6 +33,16 @@ TEST_ALONE(ModelTest, ASlimBodyScalesItsSkinAndMovesItsRibbonsOnce)
     model->SetBodyFatSlimType(1);
     EXPECT_FALSE(body->useSelfScale);
     EXPECT_EQ(ribbon->localPosition().y, 0);
+}
+
+TEST_ALONE(ModelTest, ABraidSwingsRoundASlimBodyWhicheverCameFirst)
+{
+    const auto model = Dressed(Person(1, 1));
+    const auto collider = model->skeletonView->GetBone("Bip001 Spine1")->gameObject().AddComponent<DynamicBoneCollider>();
+    model->SetBodyFatSlimType(2);
+    model->ChangeModel(Person(1, 2).Get());
+    Play(0.5);
+    EXPECT_EQ(collider->radiuScale, 0.9f);
 }
 
 TEST_ALONE(ModelTest, AProsthesisIsScaledAndAddedBonesArePushedApartFromRibbons)
