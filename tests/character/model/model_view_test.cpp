@@ -106,6 +106,13 @@ TEST_ALONE(ModelTest, OneRecordGivesOneModelHoweverItIsLoaded)
         EXPECT_TRUE(later->bodyPartModel->modelObj && later->hairPartModel->modelObj) << "until the new ones are there";
     }
     EXPECT_EQ(later->bodyPartModel->ModelID(), 1);
+
+    const auto body = later->bodyPartModel->modelObj;
+    later->ChangeModel(Person(2, 2).Get());
+    Play(0.1);
+    later->ChangeModel(Person(1, 1).Get());
+    Settle(later);
+    EXPECT_EQ(later->bodyPartModel->modelObj, body) << "who changes his mind keeps on what he wears";
 }
 
 TEST_ALONE(ModelTest, DyeAndHatLineOutlastTheHairAndStayOnOneModel)

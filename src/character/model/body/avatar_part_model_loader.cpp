@@ -86,7 +86,7 @@ void AvatarPartModelLoader::OnPartModelLoaded(const Held<AvatarPartModelLoadTask
 
 bool AvatarPartModelLoader::OnPartModelWillCreate(const Held<CreatePartModelTask>& task)
 {
-    if (task->ownerTask->modelObj && task->ownerTask->removalsBefore == removals) return true;
+    if (task->ownerTask->modelObj && IsWanted(*task->ownerTask)) return true;
     task->Destroy();
     return false;
 }
@@ -94,7 +94,7 @@ bool AvatarPartModelLoader::OnPartModelWillCreate(const Held<CreatePartModelTask
 void AvatarPartModelLoader::OnPartModelCreated(const Held<CreatePartModelTask>& task)
 {
     try {
-        if (task->ownerTask->removalsBefore == removals) CreatePartModelObject(*task);
+        if (IsWanted(*task->ownerTask)) CreatePartModelObject(*task);
     } catch (const std::exception& error) {
         GameLog::Error("a part's model failed: {0}", Log::TextOf(error));
     }
