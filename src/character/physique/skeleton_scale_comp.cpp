@@ -1,6 +1,7 @@
 #include "character/physique/skeleton_scale_comp.h"
 
 #include "character/physique/skeleton_scale_data.h"
+#include "core/math_util.h"
 #include "host/scene/transform.h"
 #include "render/shared_assets.h"
 
@@ -85,13 +86,14 @@ void SkeletonScaleComp::SetRootOffsetEnable(bool enable)
         ResetRootOffset();
 }
 
-/// A timeline that ends puts the root back with its offset.
+/// A timeline that ends leaves the root with its offset.
 void SkeletonScaleComp::UpdateRootBoneOffset()
 {
     if (!rootOffsetEnable || !root) return;
-    const Vector3 offset{0, rootYOffset, 0};
-    if (root->localPosition() != originRootLocalPos + offset) root->SetLocalPosition(root->localPosition() + offset);
     previousRootLocalPos = root->localPosition();
+    const float above = previousRootLocalPos.y - originRootLocalPos.y;
+    if (!Utility::MathUtil::Approximately(above, rootYOffset)) previousRootLocalPos.y += rootYOffset;
+    root->SetLocalPosition(previousRootLocalPos);
     previousRootOffset = rootYOffset;
 }
 

@@ -88,7 +88,7 @@ TEST_ALONE(ModelTest, ASkeletonKeepsItsProportionsAgainstTheAnimation)
     root.SetLocalPosition({0, 1, 0});
     Play(0.1);
     EXPECT_FLOAT_EQ(root.localPosition().y, 0.95f);
-    root.SetLocalPosition({0, -0.05f, 0});  // as when a timeline ends
+    root.SetLocalPosition({3, -0.05f, 0});  // as when a timeline ends
     Play(0.1);
     EXPECT_FLOAT_EQ(root.localPosition().y, -0.05f);
     components.SetSkeletonScaleOffsetEnable(id, false);
