@@ -28,6 +28,8 @@
 #include "ui/avatar/render_guards.h"
 #include "ui/avatar/ui_avatar.h"
 #include "ui/avatar/ui_multi_avatar.h"
+#include "ui/framework/ui_manager.h"
+#include "ui/widgets/drag/drag_helpers.h"
 #include "weather/layers/sky_components.h"
 #include "weather/weather_const.h"
 #include "weather/weather_lua.h"
@@ -208,7 +210,7 @@ void UIAvatar::PrepareBackground()
 
     const Rect source = merge.source->rect(), destination = merge.destination->rect();
     if (destination.width == 0 || destination.height == 0) return;
-    const Vector3 local = merge.destination->InverseTransformPoint(merge.source->position());
+    const Vector2 local = AppFacade::uiManager->ScreenPointToLocalPoint(*merge.destination, PointOnScreen(*merge.source));
     if (!merge.material)
         merge.material = New<Material>(AppFacade::resManager->GetShaderByName("Hidden/UIAvatarBackgroundMerge").Get());
     merge.material->SetVector("_TargetUV"_id, {source.width / destination.width, source.height / destination.height,

@@ -54,10 +54,13 @@ TEST_ALONE(Avatar, APictureStandsBehindTheCharacter)
     const auto merges = device.Draws({.shader = "UIAvatarBackgroundMerge"});
     ASSERT_EQ(merges.size(), 1u);
     EXPECT_EQ(merges[0].values.Vector("_TargetUV"), (Vector4{2, 0.5f, 0, 0}));
-    window.SetParent(&AppFacade::uiManager->uiRootCanvas3D()->transform(), false);
-    device.Forget();
-    avatar->RenderOnce();
-    EXPECT_EQ(device.Draws({.shader = "UIAvatarBackgroundMerge"})[0].values.Vector("_TargetUV"), (Vector4{2, 0.5f, 0, 0}));
+    for (RectTransform* const moved : {&avatar->rectTransform(), &window}) {
+        moved->SetParent(&AppFacade::uiManager->uiRootCanvas3D()->transform(), false);
+        device.Forget();
+        avatar->RenderOnce();
+        const Vector4 place = device.Draws({.shader = "UIAvatarBackgroundMerge"})[0].values.Vector("_TargetUV");
+        EXPECT_LT(Vector2::Distance({place.z, place.w}, {}), 1e-3f) << "in space: " << moved->name();
+    }
     RenderTexture::ReleaseTemporary(panel.Get());
 }
 
