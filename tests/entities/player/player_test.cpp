@@ -140,10 +140,9 @@ TEST_F(PlayerTest, ACarriedVehicleFollowsItsBearerUntilHePutsItDown)
 
     for (const bool carries : {true, false}) sledge->VehicleLoadPlayer(bearer.Get(), "head", "", {}, false, carries, false);
     sledge->VehicleUnloadPlayer(1, bearer.Get(), false);
-    const Vector3 left = sledge->GetPositionVec3();
     bearer->SetAgentPos({40, 0, 20});
     bearer->CommonUpdate();
-    EXPECT_EQ(sledge->GetPositionVec3(), left) << "he had sat down on it meanwhile";
+    EXPECT_EQ(sledge->GetPositionVec3(), Vector3(25, 0, 20)) << "he had sat down on it meanwhile";
 }
 
 TEST_F(PlayerTest, WhoIsCarriedFollowsANewBodyThatComesLate)
