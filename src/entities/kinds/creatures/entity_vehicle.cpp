@@ -65,7 +65,8 @@ void EntityVehicle::VehicleLoadPlayer(CombatEntity* entity, std::string_view pla
                                       Vector3 offset, bool withPlayer, bool toMan, bool hasRoute)
 {
     CombatEntity& rider = *Ref<CombatEntity>(entity);
-    if (rider.vehicleEntityId == id && !Carries(rider.id)) VehicleUnloadPlayer(rider.id, entity, false);  // he puts it down
+    const bool hasItWithHim = rider.vehicleEntityId == id && !rider.vehicleForbidMoveAnim;
+    if (hasItWithHim) VehicleUnloadPlayer(rider.id, entity, false);  // he puts it down
     hasRouteId = hasRoute;
     entitySet.insert(rider.id);
     rider.SetAnimatorTrigger(Game::AnimatorView::QUIT_DISENGAGE_HASH, true);
