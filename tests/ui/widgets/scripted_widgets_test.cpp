@@ -481,6 +481,14 @@ TEST_ALONE(ScriptedWidgets, RowsLookAsBeforeWhenTheirListIsShownAgain)
     items[1]->alpha = 0;
     rows->OnlyPlayStartAnimation();
     EXPECT_EQ(look(), "1.0 stands; 0.0 stands; 0.3 plays; ") << "whoever has it now hides it";
+
+    items[1]->transform().SetParent(rows->cacheTransform.Get(), false);
+    rows->OnlyPlayStartAnimation();
+    Play(0.1);
+    takeOut(1);
+    rows->OnlyPlayStartAnimation();
+    Play(1);
+    EXPECT_EQ(look(), "1.0 stands; 1.0 stands; 0.3 plays; ") << "it left while it came in";
 }
 
 TEST_ALONE(ScriptedWidgets, AMessageFadesInLineByLine)

@@ -22,7 +22,9 @@ void UiOffsetAnimationTool::OnEnable()
 
 void UiOffsetAnimationTool::StartPlay()
 {
-    items.clear();
+    for (const Item& item : std::exchange(items, {})) {
+        if (isUpdate && !IsInList(item)) Show(item, startOffsetData, 1);  // it left a moment ago, half visible
+    }
     if (!cacheTransform) return;
     for (int i = 0; i < cacheTransform->childCount(); ++i) {
         GameObject& item = cacheTransform->Child(i)->gameObject();
