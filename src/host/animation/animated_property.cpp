@@ -83,17 +83,25 @@ Object* AnimatedProperty::Find(GameObject& object) const
     }
 }
 
-/// What its first slot draws with.
+/// The first whose shader has it. Without any, that of the first slot.
+static Ref<Material> MaterialWith(PropertyId value, const Renderer& renderer)
+{
+    for (const Ref<Material>& material : renderer.sharedMaterials()) {
+        if (material && material->HasProperty(value)) return material;
+    }
+    return renderer.sharedMaterial();
+}
+
+/// What the renderer itself says, else its material.
 Float4 AnimatedProperty::ReadShaderValue(const Renderer& renderer) const
 {
-    const PropertyValues* block = renderer.Block(-1);
-    const Ref<Material> material = renderer.sharedMaterial();
-    if (kind == Animated::ShaderNumber) {
-        const float* own = block ? block->FindFloat(shaderValue) : nullptr;
-        return Float4{own ? *own : material ? material->GetFloat(shaderValue) : 0};
-    }
-    const Vector4* own = block ? block->FindVector(shaderValue) : nullptr;
-    const Vector4 v = own ? *own : material ? material->GetVector(shaderValue) : Vector4();
+    const bool isNumber = kind == Animated::ShaderNumber;
+    const PropertyValues* values = renderer.Block(-1);
+    const bool isOwn = values && (isNumber ? !!values->FindFloat(shaderValue) : !!values->FindVector(shaderValue));
+    if (!isOwn) values = MaterialWith(shaderValue, renderer).Get();
+    if (!values) return {};
+    if (isNumber) return Float4{values->GetFloat(shaderValue)};
+    const Vector4 v = values->GetVector(shaderValue);
     return {v.x, v.y, v.z, v.w};
 }
 

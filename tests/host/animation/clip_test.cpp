@@ -127,9 +127,12 @@ TEST_F(ClipTest, ShowsShaderValuesOnTheRendererAndLeavesItsMaterialAlone)
     const Ref<Material> glass = New<Material>(Shader::Find("UI/Default").Get());
     glass->SetVector("_FaceColor", {0.1f, 0.2f, 0.3f, 1});
     const Ref<MeshRenderer> renderer = hip->AddComponent<MeshRenderer>();
-    renderer->SetSharedMaterial(glass.Get());
+    const Ref<Material> glow = New<Material>(Shader::Find("Effect/ParticleBlendHDR").Get());
+    glow->SetVector("_TintColor", {1, 0.8f, 0.4f, 1});
+    renderer->SetSharedMaterials(std::vector{glass, glow});
     const auto clip = Asset<AnimationClip>();
     clip->SetCurve("hip", "MeshRenderer", "material._Alpha", AnimationCurve::Linear(0, 0, 1, 1));
+    clip->SetCurve("hip", "MeshRenderer", "material._TintColor.a", AnimationCurve::Linear(0, 0, 1, 1));
     clip->SetCurve("hip", "MeshRenderer", "material._FaceColor.g", AnimationCurve::Linear(0, 0, 1, 1));
     clip->SetCurve("hip", "MeshRenderer", "material._MaskTex_ST.z", AnimationCurve::Linear(0, 0, 1, 1));
     const Ref<ClipPlayer> player = body->AddComponent<ClipPlayer>();
@@ -143,12 +146,14 @@ TEST_F(ClipTest, ShowsShaderValuesOnTheRendererAndLeavesItsMaterialAlone)
     EXPECT_FLOAT_EQ(*shown->FindFloat(PropertyKey("_Alpha").id), 0.5f);
     EXPECT_EQ(shown->GetVector("_FaceColor"), (Vector4{0.1f, 0.5f, 0.3f, 1}));
     EXPECT_EQ(shown->GetVector("_MaskTex_ST"), (Vector4{1, 1, 0.5f, 0}));
+    EXPECT_EQ(shown->GetVector("_TintColor"), (Vector4{1, 0.8f, 0.4f, 0.5f}));  // which only the second slot has
     EXPECT_EQ(glass->GetVector("_FaceColor"), (Vector4{0.1f, 0.2f, 0.3f, 1}));
     clip->Sample(*body, 1);
     EXPECT_FLOAT_EQ(renderer->Block(-1)->GetFloat("_Alpha"), 1);
     player->PutBack();
     EXPECT_FALSE(renderer->Block());
     DestroyNow(glass.Get(), true);
+    DestroyNow(glow.Get(), true);
 }
 
 TEST_F(ClipTest, GetsShorterWithAHigherFrameRate)
