@@ -10,6 +10,7 @@
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
+#include "host/scene/scenes.h"
 #include "host/ui/canvas.h"
 #include "host/ui/controls/input_field.h"
 #include "host/ui/debug_gui.h"
@@ -237,7 +238,7 @@ TEST_ALONE(Windows, TheScriptsFlipGraphicsFeatures)
     Camera::Main()->gameObject().AddComponent<PostProcessing::PostProcessVolume>();
     GameObject::Create("Lawn")->AddComponent<Gazon::GrassManager>();
     GameObject::Create("Shoal")->AddComponent<Boids::BoidsGroup>();
-    GameObject& shower = GameObject::Create("Shower")->AddComponent<Weather::MeteorShower>()->gameObject();
+    GameObject& shower = FindFirst<Weather::MeteorShower>()->gameObject();  // the meadow's
     shower.AddComponent<ParticleSystem>();
     shower.AddComponent<ParticleRenderer>();
     Run(R"(local helper = Draxen.GUIs.QualitySettingsHelper
