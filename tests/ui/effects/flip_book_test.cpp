@@ -32,6 +32,15 @@ protected:
         return RectMath::WorldToScreen(book->bookPanel->TransformPoint({x, y, 0}),
                                        book->gameObject().InParents<Canvas>()->eventCamera());
     }
+    /// By its lower corner.
+    void DragRightPage(float x, float y)
+    {
+        const Vector2 from = OnScreen(190, -180);
+        InputDriver::TouchDown(0, from);
+        Play(FRAME);
+        book->OnMouseDragRightPage();
+        InputDriver::TouchMove(0, OnScreen(x, y) - from);
+    }
     /// Each visible page with its lower left corner.
     std::string Shown() const
     {
@@ -105,11 +114,7 @@ TEST(PageFold, LeansAsMuchAsThePageAndStandsUprightOnItsRow)
 
 TEST_ALONE(Book, APageHeldWhileTheBookIsHiddenFallsBack)
 {
-    const Vector2 from = OnScreen(190, -180);
-    InputDriver::TouchDown(0, from);
-    Play(FRAME);
-    book->OnMouseDragRightPage();
-    InputDriver::TouchMove(0, OnScreen(150, -150) - from);
+    DragRightPage(150, -150);
     Play(0.2);
     book->gameObject().SetActive(false);
     InputDriver::TouchUp(0);
@@ -147,11 +152,7 @@ TEST_ALONE(Book, InSpaceAPageFollowsTheFinger)
     book->transform().SetLocalEulerAngles({0, 20, 0});
     book->OpenBook(7, {});
     Play(FRAME);
-    const Vector2 from = OnScreen(190, -180);
-    InputDriver::TouchDown(0, from);
-    Play(FRAME);
-    book->OnMouseDragRightPage();
-    InputDriver::TouchMove(0, OnScreen(150, -100) - from);
+    DragRightPage(150, -100);
     Play(1);
     const Vector3 corner = book->transformPoint(book->papers[0].Back->transform().position());
     EXPECT_LT(Vector3::Distance(corner, {150, -100, 0}), 2);
