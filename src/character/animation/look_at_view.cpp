@@ -204,7 +204,7 @@ void LookAtView::PutBack()
 
 void LookAtView::CommonLateUpdate()
 {
-    if (IKView && isOn) IKView->LateUpdate();
+    if (IKView) IKView->LateUpdate();
     if (AreEyesBusy()) lookatEyeballView->UpdateEyeBallLogic();
 }
 

@@ -5,23 +5,11 @@
 #include "host/scene/transform.h"
 
 #include <algorithm>
-#include <unordered_map>
 
 namespace Draxen::IK
 {
 
 using AlgorithmType = LookAtData::AlgorithmType;
-using BoneRotation = Game::AnimatedValue<Quaternion>;
-
-/// Shared by all views that turn the bone, or each would take the others' turns for the animated pose.
-static std::shared_ptr<BoneRotation> RotationOf(const Transform* bone)
-{
-    static auto& known = *new std::unordered_map<const Transform*, std::weak_ptr<BoneRotation>>;
-    std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
-    auto rotation = known[bone].lock();
-    if (!rotation) known[bone] = rotation = std::make_shared<BoneRotation>();
-    return rotation;
-}
 
 void LookAtIKView::Init(LookAtData* lookAtData, const Transform* skeletonRoot)
 {
@@ -29,10 +17,8 @@ void LookAtIKView::Init(LookAtData* lookAtData, const Transform* skeletonRoot)
     data = lookAtData;
     bones.clear();
     if (!data) return;
-    for (const BoneSettings& settings : data->lookAtBones) {
-        const Ref<Transform> bone = FindBone(*skeletonRoot, settings.boneName);
-        bones.push_back({bone, RotationOf(bone.Get())});
-    }
+    for (const BoneSettings& settings : data->lookAtBones)
+        bones.emplace_back().transform = FindBone(*skeletonRoot, settings.boneName);
     ResetBoneDataRotation();
     customSpeed = 1;
     ResetLookatTarget();
@@ -81,16 +67,16 @@ void LookAtIKView::Update()
 {
     if (!IsValid()) return;
     for (BoneData& bone : bones)
-        bone.transform->SetLocalRotation(bone.rotation->solved = bone.rotation->Unsolved(bone.transform->localRotation()));
+        bone.transform->SetLocalRotation(bone.rotation.solved = bone.rotation.Unsolved(bone.transform->localRotation()));
 }
 
 void LookAtIKView::LateUpdate()
 {
     if (!IsValid()) return;
-    Update();  // another view may have turned them
+    for (BoneData& bone : bones) bone.rotation.animated = bone.transform->localRotation();
     if (enabled) Solve();
     if (!data->isSimplify && !isImediate()) Smooth();
-    for (BoneData& bone : bones) bone.rotation->solved = bone.actualRotation = bone.transform->localRotation();
+    for (BoneData& bone : bones) bone.rotation.solved = bone.actualRotation = bone.transform->localRotation();
     forceProcess = false;
 }
 
@@ -158,8 +144,8 @@ void LookAtIKView::Smooth()
     for (size_t i = 0; i < bones.size(); ++i) {
         BoneData& bone = bones[i];
         Quaternion solved = bone.transform->localRotation();
-        const float turned = Quaternion::Angle(bone.rotation->animated, solved);
-        solved = Quaternion::Slerp(bone.rotation->animated, solved, FactorAt(data->lookAtAngleScale, turned / 180));
+        const float turned = Quaternion::Angle(bone.rotation.animated, solved);
+        solved = Quaternion::Slerp(bone.rotation.animated, solved, FactorAt(data->lookAtAngleScale, turned / 180));
         const float left = Quaternion::Angle(bone.actualRotation, solved);
         solved = Quaternion::Slerp(bone.actualRotation, solved, FactorAt(data->IKFollowSpeedCurves, left));
         bone.Follow(solved, Time::deltaTime * data->blendSpeed * 180 * data->lookAtBones[i].speedFactor);
@@ -169,8 +155,8 @@ void LookAtIKView::Smooth()
 void LookAtIKView::BoneData::Reset()
 {
     if (!transform) return;
-    rotation->Unsolved(transform->localRotation());  // a turned head isn't the animated pose
-    rotation->solved = originRotation = actualRotation = transform->localRotation();
+    rotation.Unsolved(transform->localRotation());  // a turned head isn't the animated pose
+    rotation.solved = originRotation = actualRotation = transform->localRotation();
 }
 
 void LookAtIKView::BoneData::SetActive(bool active, float time)
@@ -185,11 +171,11 @@ void LookAtIKView::BoneData::Follow(const Quaternion& solved, float maxAngle)
 {
     if (blendTimeLeft > 0) {
         blendTimeLeft -= Time::deltaTime;
-        actualRotation = Quaternion::Slerp(isActive ? solved : rotation->animated, originRotation, blendTimeLeft / blendTime);
+        actualRotation = Quaternion::Slerp(isActive ? solved : rotation.animated, originRotation, blendTimeLeft / blendTime);
     } else if (isActive) {
         actualRotation = Quaternion::RotateTowards(actualRotation, solved, std::max(maxAngle, 0.0f));
     } else {
-        actualRotation = rotation->animated;
+        actualRotation = rotation.animated;
     }
     transform->SetLocalRotation(actualRotation);
 }

@@ -37,7 +37,7 @@ private:
     /// All rotations are local.
     struct BoneData {
         Ref<Transform> transform;
-        std::shared_ptr<Game::AnimatedValue<Quaternion>> rotation;
+        Game::AnimatedValue<Quaternion> rotation;
         Quaternion actualRotation;  // applied last
         Quaternion originRotation;  // when the blend began
         bool isActive = false;

@@ -74,18 +74,7 @@ TEST_F(Looking, TheHeadFollowsWithinItsConesAndReturnsToTheAnimatedPose)
     EXPECT_EQ(head.rotation(), Quaternion::Identity);
     view->SetLookAtTarget(&target, 1);
     Play(*view, 15);
-    const auto cutscenes = Make<Game::LookAtView>();
-    cutscenes->Initialize(&root, "person");
-    Transform& ahead = Node("ahead", root);
-    ahead.SetPosition(Vector3::Forward);
-    cutscenes->SetLookAtTarget(&ahead, 1);
-    for (int i = 0; i < 15; ++i) {
-        FrameLoop::Step(0.1f);
-        for (const auto& each : {view, cutscenes}) each->CommonUpdate();
-        for (const auto& each : {view, cutscenes}) each->CommonLateUpdate();
-    }
-    EXPECT_NEAR(Yaw(head), 0, 0.3) << "the later view has the last word";
-    for (const auto& each : {view, cutscenes}) each->OnDestroyView();
+    view->OnDestroyView();
     EXPECT_EQ(head.rotation(), Quaternion::Identity) << "the next view would take the turn for the animated pose";
 }
 
