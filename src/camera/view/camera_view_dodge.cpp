@@ -1,8 +1,6 @@
 #include "camera/view/camera_view.h"
 
-#include "app/app_facade.h"
 #include "camera/view/camera_hit_check.h"
-#include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 
@@ -66,10 +64,7 @@ void CameraView::onStartDodgeJumpCamera(float targetYRatio, float degree, float 
 
 void CameraView::onResetDodgeJumpCamera(float time)
 {
-    const auto me = AppFacade::me();
-    const bool isOnFoot = me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving();
-    if (isOnFoot && footIKActiveTargetY == dodgeTargetY)
-        PlaceTargetY(luaTargetY);  // unless something else has set a height since
+    if (footIKActiveTargetY == dodgeTargetY) ReleaseTargetY();  // unless something else has set a height since
     if (!dodgeLerpChanged) return;
     dodgeLerpTime = time;
     dodgeLerpStartTime = Time::realtimeSinceStartup();

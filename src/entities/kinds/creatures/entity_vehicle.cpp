@@ -65,13 +65,15 @@ void EntityVehicle::VehicleLoadPlayer(CombatEntity* entity, std::string_view pla
                                       Vector3 offset, bool withPlayer, bool toMan, bool hasRoute)
 {
     CombatEntity& rider = *Ref<CombatEntity>(entity);
-    const bool hasItWithHim = rider.vehicleEntityId == id && !rider.vehicleForbidMoveAnim;
-    if (hasItWithHim) VehicleUnloadPlayer(rider.id, entity, false);  // he puts it down
+    auto* const player = withPlayer ? dynamic_cast<EntityMainPlayer*>(entity) : nullptr;
+    const bool changesSeat = player ? HangsOn(rider.id) : Carries(rider.id);
+    const bool hasIt = rider.vehicleEntityId == id || Carries(rider.id);
+    if (hasIt && !changesSeat) VehicleUnloadPlayer(rider.id, entity, false);  // he had it in another way
     hasRouteId = hasRoute;
     entitySet.insert(rider.id);
     rider.SetAnimatorTrigger(Game::AnimatorView::QUIT_DISENGAGE_HASH, true);
 
-    if (auto* const player = dynamic_cast<EntityMainPlayer*>(entity); player && withPlayer) {
+    if (player) {
         if (auto* const before = FindOther(*this, [&](const EntityVehicle& other) { return other.HangsOn(rider.id); }))
             before->VehicleUnloadPlayer(rider.id, entity, false);
         hanging = {player, std::string(playerBone), std::string(vehicleBone), toMan, {}, {}};
