@@ -26,6 +26,8 @@
 #include "ui/framework/input_manager.h"
 #include "ui/framework/ui_manager.h"
 
+#include <random>
+
 using namespace Draxen;
 using namespace Draxen::PCCameraTool;
 using Times = std::vector<float>;
@@ -257,6 +259,59 @@ TEST_ALONE(CameraTool, KeysAreDraggedAloneOrAsOneAndNeverLost)
     EXPECT_NEAR(timeline->curTime(), 0.8f * shown, 0.01);
 }
 
+/// Each key has one marker, at its time; the selected ones are highlighted; only adding and deleting changes their number.
+TEST_ALONE(CameraTool, EachKeyKeepsItsMarkerWhateverIsDone)
+{
+    std::mt19937 random;
+    const auto choose = [&](size_t count) { return random() % count; };
+    const auto someTime = [&] { return static_cast<float>(choose(50)) / 10; };
+    constexpr const char* tracks[] = {"PosTrack", "QuatTrack", "FovTrack", "DofTrack"};
+    const auto keysUntil = [this](float time) { return shot().GetKeyFramInRange(0, time); };
+    for (unsigned seed = 1; seed <= 20; ++seed) {
+        random.seed(seed);
+        panel->SetCutScene(Make<CutScene>());
+        for (int step = 0; step < 50; ++step) {
+            SCOPED_TRACE(Format("seed {0}, step {1}", seed, step));
+            const std::vector<KeyInfo> before = keysUntil(5);
+            const KeyInfo aim = before.empty() || choose(3) == 0 ? KeyInfo{someTime(), static_cast<EKeyFramType>(choose(4))}
+                                                                 : before[choose(before.size())];
+            const Vector2 place = At(aim.time, Format("Tracks/{0}/KeyFrames", tracks[static_cast<size_t>(aim.keyFramType)]));
+            const size_t oldCount = keysUntil(100).size(), selected = timeline->selection().size();
+            size_t added = 0, deleted = 0;
+            InputDriver::Key(KeyCode::LeftControl, choose(3) == 0);
+            switch (choose(8)) {
+                case 0: Key(someTime(), {static_cast<float>(step), 5, 0}), added = 3; break;
+                case 1: Click(place, 2), added = 1; break;  // or it opens the dialog of a key
+                case 2: Press(KeyCode::Delete), deleted = selected; break;
+                case 3: Press(choose(2) ? KeyCode::F5 : KeyCode::F6); break;
+                case 4: Click(place); break;
+                case 5:
+                    if (!Child("KeyFrameAdjust").activeSelf()) break;
+                    Click("KeyFrameAdjust/PosInput/InputField");
+                    Click("KeyFrameAdjust/Confirm");
+                    break;
+                default: InputDriver::Drag(place, At(someTime()) - At(aim.time)), Play(0.4);
+            }
+            InputDriver::Key(KeyCode::LeftControl, false);
+            Play(0.1);
+
+            const size_t newCount = keysUntil(100).size();
+            ASSERT_TRUE(newCount + deleted >= oldCount && newCount <= oldCount + added) << oldCount << " became " << newCount;
+            const std::vector<KeyInfo> keys = keysUntil(5);
+            std::vector<Ref<KeyFrame>> markers;
+            timeline->gameObject().Collect(markers);
+            ASSERT_EQ(markers.size(), std::min<size_t>(keys.size(), 51));
+            for (const Ref<KeyFrame>& marker : markers) {
+                const KeyInfo& key = marker->Info();
+                const auto isIt = [&key](const KeyInfo& other) { return other.Matches(key); };
+                ASSERT_TRUE(std::ranges::any_of(keys, isIt));
+                ASSERT_EQ(marker->GetCurPos(), timeline->TimeToPos(key.time));
+                ASSERT_EQ(marker->selectGo->activeSelf(), std::ranges::any_of(timeline->selection(), isIt));
+            }
+        }
+    }
+}
+
 TEST_ALONE(CameraTool, AShotIsEditedPlayedSavedAndOpenedAgain)
 {
     EXPECT_EQ(shot().GetTimeInfo(0).fov, 45) << "the tool was opened before the player's camera had its first frame";
@@ -264,7 +319,9 @@ TEST_ALONE(CameraTool, AShotIsEditedPlayedSavedAndOpenedAgain)
     Key(2, {4, 9, 6});
     Click("Btns/Curve");
     Click(At(1), 2);
+    Drag(1, 3);
     Click(InputDriver::CentreOf(Child("KeyFrameAdjust/XOut/sys_slider")) + Vector2{60, 0});
+    Drag(3, 1);
     EXPECT_GT(shot().positionCurve.GetXYZWKeyframes(1).value()[0].outTangent, 2);
     const Ref<InputField> place = Child("KeyFrameAdjust/PosInput/InputField").GetComponent<InputField>();
     EXPECT_EQ(place->text(), "4.00, 5.00, 0.00");

@@ -70,6 +70,8 @@ bool CutScene::MoveKeys(std::span<const KeyMove> moves)
         if (!changed.emplace_back(*curve).MoveKeys(own)) return false;
     }
     for (CurveBase& curve : changed) GetCurve(curve.type()) = std::move(curve);
+    const auto edited = std::ranges::find_if(moves, [this](const KeyMove& move) { return move.key.Matches({editedTime}); });
+    if (edited != moves.end()) editedTime = std::max(edited->newTime, 0.0f);
     return true;
 }
 

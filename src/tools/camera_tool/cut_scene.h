@@ -43,6 +43,7 @@ public:
     bool enableHandheld = false;
     ESamplingType samplingType = ESamplingType::Line;  // of the position
     float curTime = 0;                                 // of the timeline
+    float editedTime = 0;                              // of the position key in the tangent dialog, also once it is moved
     PositionCurve positionCurve;
     AngleCurve angleCurve;
     FOVCurve fovCurve;

@@ -60,7 +60,7 @@ void KeyFramAdjustView::Show(Held<CutScene> scene, float time)
     if (!keys) return;
     gameObject().SetActive(true);
     cutScene = std::move(scene);
-    curTime = time;
+    cutScene->editedTime = time;
     for (size_t i = 0; i < sliders.size(); ++i) sliders[i].SetValue((*keys)[tangents[i].axis].*tangents[i].side);
     curPos = cutScene->positionCurve.GetPosition(time, cutScene->samplingType);
     inputField->SetText(Format("{0:F2}, {1:F2}, {2:F2}", curPos.x, curPos.y, curPos.z));
@@ -74,15 +74,15 @@ void KeyFramAdjustView::Hide()
 void KeyFramAdjustView::SetTangent(CurveBase::Axis axis, CurveBase::Tangent side, float value)
 {
     if (!cutScene) return;
-    cutScene->positionCurve.SetTangent(axis, side, curTime, value);
+    cutScene->positionCurve.SetTangent(axis, side, cutScene->editedTime, value);
     Utils::RefreshPath(cutScene.Get(), cutScene->samplingType);
 }
 
 void KeyFramAdjustView::onEndEdit(std::string_view text)
 {
     curPos = GetPos(text);
-    if (!cutScene) return;
-    cutScene->SetPos(curTime, curPos);
+    if (!cutScene || !cutScene->positionCurve.IsKeyFram(cutScene->editedTime)) return;  // it may be deleted by now
+    cutScene->SetPos(cutScene->editedTime, curPos);
     Utils::RefreshPath(cutScene.Get(), cutScene->samplingType);
 }
 

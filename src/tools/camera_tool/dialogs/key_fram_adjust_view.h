@@ -27,7 +27,6 @@ private:
     Vector3 GetPos(std::string_view text) const;
 
     Held<CutScene> cutScene;
-    float curTime = 0;  // of the key
     Vector3 curPos;
     std::array<SliderInst, 6> sliders;
     Ref<InputField> inputField;
