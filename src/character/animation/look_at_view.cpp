@@ -114,6 +114,7 @@ void LookAtView::SetLookAtEnable(bool value)
         if (lookatEyeballView) lookatEyeballView->SetEnableLookToTarget(false, false);
         return;
     }
+    if (!isOn) ResetBoneDataRotation();  // the head has moved since the last look
     isOn = true;
     allowLookAt = isBeginStop = false;
     curStopTimer = 0;

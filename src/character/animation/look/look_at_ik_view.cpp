@@ -5,11 +5,23 @@
 #include "host/scene/transform.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace Draxen::IK
 {
 
 using AlgorithmType = LookAtData::AlgorithmType;
+using BonePose = Game::AnimatedValue<Quaternion>;
+
+/// Shared by all views that turn the bone, or each would take the others' turns for the animated pose.
+static std::shared_ptr<BonePose> PoseOf(const Transform* bone)
+{
+    static auto& known = *new std::unordered_map<const Transform*, std::weak_ptr<BonePose>>;
+    std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
+    auto pose = known[bone].lock();
+    if (!pose) known[bone] = pose = std::make_shared<BonePose>();
+    return pose;
+}
 
 void LookAtIKView::Init(LookAtData* lookAtData, const Transform* skeletonRoot)
 {
@@ -17,8 +29,10 @@ void LookAtIKView::Init(LookAtData* lookAtData, const Transform* skeletonRoot)
     data = lookAtData;
     bones.clear();
     if (!data) return;
-    for (const BoneSettings& settings : data->lookAtBones)
-        bones.emplace_back().transform = FindBone(*skeletonRoot, settings.boneName);
+    for (const BoneSettings& settings : data->lookAtBones) {
+        const Ref<Transform> bone = FindBone(*skeletonRoot, settings.boneName);
+        bones.push_back({bone, PoseOf(bone.Get())});
+    }
     ResetBoneDataRotation();
     customSpeed = 1;
     ResetLookatTarget();
@@ -67,16 +81,16 @@ void LookAtIKView::Update()
 {
     if (!IsValid()) return;
     for (BoneData& bone : bones)
-        bone.transform->SetLocalRotation(bone.rotation.solved = bone.rotation.Unsolved(bone.transform->localRotation()));
+        bone.transform->SetLocalRotation(bone.pose->solved = bone.pose->Unsolved(bone.transform->localRotation()));
 }
 
 void LookAtIKView::LateUpdate()
 {
     if (!IsValid()) return;
-    for (BoneData& bone : bones) bone.rotation.animated = bone.transform->localRotation();
+    for (BoneData& bone : bones) bone.pose->Unsolved(bone.rest = bone.transform->localRotation());
     if (enabled) Solve();
     if (!data->isSimplify && !isImediate()) Smooth();
-    for (BoneData& bone : bones) bone.rotation.solved = bone.actualRotation = bone.transform->localRotation();
+    for (BoneData& bone : bones) bone.pose->solved = bone.actualRotation = bone.transform->localRotation();
     forceProcess = false;
 }
 
@@ -144,8 +158,8 @@ void LookAtIKView::Smooth()
     for (size_t i = 0; i < bones.size(); ++i) {
         BoneData& bone = bones[i];
         Quaternion solved = bone.transform->localRotation();
-        const float turned = Quaternion::Angle(bone.rotation.animated, solved);
-        solved = Quaternion::Slerp(bone.rotation.animated, solved, FactorAt(data->lookAtAngleScale, turned / 180));
+        const float turned = Quaternion::Angle(bone.rest, solved);
+        solved = Quaternion::Slerp(bone.rest, solved, FactorAt(data->lookAtAngleScale, turned / 180));
         const float left = Quaternion::Angle(bone.actualRotation, solved);
         solved = Quaternion::Slerp(bone.actualRotation, solved, FactorAt(data->IKFollowSpeedCurves, left));
         bone.Follow(solved, Time::deltaTime * data->blendSpeed * 180 * data->lookAtBones[i].speedFactor);
@@ -155,8 +169,8 @@ void LookAtIKView::Smooth()
 void LookAtIKView::BoneData::Reset()
 {
     if (!transform) return;
-    rotation.Unsolved(transform->localRotation());  // a turned head isn't the animated pose
-    rotation.solved = originRotation = actualRotation = transform->localRotation();
+    pose->Unsolved(transform->localRotation());  // a turned head isn't the animated pose
+    pose->solved = originRotation = actualRotation = transform->localRotation();
 }
 
 void LookAtIKView::BoneData::SetActive(bool active, float time)
@@ -171,11 +185,11 @@ void LookAtIKView::BoneData::Follow(const Quaternion& solved, float maxAngle)
 {
     if (blendTimeLeft > 0) {
         blendTimeLeft -= Time::deltaTime;
-        actualRotation = Quaternion::Slerp(isActive ? solved : rotation.animated, originRotation, blendTimeLeft / blendTime);
+        actualRotation = Quaternion::Slerp(isActive ? solved : rest, originRotation, blendTimeLeft / blendTime);
     } else if (isActive) {
         actualRotation = Quaternion::RotateTowards(actualRotation, solved, std::max(maxAngle, 0.0f));
     } else {
-        actualRotation = rotation.animated;
+        actualRotation = rest;
     }
     transform->SetLocalRotation(actualRotation);
 }

@@ -37,7 +37,8 @@ private:
     /// All rotations are local.
     struct BoneData {
         Ref<Transform> transform;
-        Game::AnimatedValue<Quaternion> rotation;
+        std::shared_ptr<Game::AnimatedValue<Quaternion>> pose;
+        Quaternion rest;            // as the animation and earlier views left it
         Quaternion actualRotation;  // applied last
         Quaternion originRotation;  // when the blend began
         bool isActive = false;

@@ -78,6 +78,39 @@ TEST_F(Looking, TheHeadFollowsWithinItsConesAndReturnsToTheAnimatedPose)
     EXPECT_EQ(head.rotation(), Quaternion::Identity) << "the next view would take the turn for the animated pose";
 }
 
+TEST_F(Looking, TwoViewsTurnOneHeadSmoothlyAndLeaveItAsItWas)
+{
+    content.Write("adapter/prefabs/lookat/person.asset", R"("type": "Draxen.IK.LookAtData", "upAngleThreadHold": 90,
+        "offsetAngle": 0, "m_LookAtBones": [{"m_BoneName": "head", "m_ForwardAxis": 2}])");
+    const auto own = Make<Game::LookAtView>(), cutscenes = Make<Game::LookAtView>();
+    for (const auto& view : {own, cutscenes}) view->Initialize(&root, "person");
+    Transform& other = Node("other", root);
+    other.SetPosition({-2, 0, 5});
+    PlaceTarget(40);
+    head.SetLocalRotation(Quaternion::Euler(0, 20, 0));  // since the views were made
+
+    float last = 20;
+    const auto yawAfterASecond = [&] {
+        for (int frame = 0; frame < 60; ++frame) {
+            FrameLoop::Step(0.02f);
+            for (const auto& view : {own, cutscenes}) view->CommonUpdate();
+            if (own->enabled()) own->CommonLateUpdate();
+            cutscenes->CommonLateUpdate();
+            EXPECT_NEAR(Yaw(head), last, 3);
+            last = Yaw(head);
+        }
+        return last;
+    };
+    own->SetLookAtTarget(&target, 1);
+    EXPECT_NEAR(yawAfterASecond(), 40, 0.1);
+    cutscenes->SetLookAtTarget(&other, 1);
+    EXPECT_NEAR(yawAfterASecond(), -21.8f, 0.1);
+    cutscenes->DisableLookat(0);
+    EXPECT_NEAR(yawAfterASecond(), 40, 0.1);
+    own->DisableLookat(0);
+    EXPECT_NEAR(yawAfterASecond(), 20, 0.1);
+}
+
 TEST_F(Looking, TheEyesFollowWithinTheirLimitsRestAndGlance)
 {
     for (const char* name : {"eyes", "dialogue"}) {
