@@ -63,6 +63,8 @@ void PlayerMotorView::MoveByMode()
     if (p->InFreeFly()) return UpdateFreeFlight();
     if (!p->isInDiving()) CarryAlong();
     if (p->isInRide()) return UpdateRide();
+    if (moveInputStatus && !p->StickMoving() && (p->isInDodge || p->IsJumping() || p->isFreeFall()))
+        p->StopMoveAnim();  // he floated, and may let go of the stick before he lands
     if (p->isInDodge) return StickDodgeMove();
     if (p->isInSprint) return UpdateSprint();
     if (p->isInDiving()) return p->inVehicle ? StickVehicleDiving() : StickDiving();

@@ -124,7 +124,6 @@ void PlayerMotorView::CheckSprintStopAnim()
 
 void PlayerMotorView::StickDodgeMove()
 {
-    if (moveInputStatus && !p->StickMoving()) p->StopMoveAnim();  // he floated, and may let go of the stick before he lands
     if (dodgeCurve != DODGE_CURVE::CRASH) {
         const Vector3 direction = StickDirection();
         LerpRotation(direction);

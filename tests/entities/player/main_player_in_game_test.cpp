@@ -167,7 +167,9 @@ TEST_ALONE(PlayerInGameTest, StandsUprightOnceWhatHasCoveredTheEndOfAFallOrFligh
           "me:ChangeFloatingState(false) wait(0.1) dz.me:holdStick(nil) me:UpdateEntityDeadState(false, 0, 0) "
           "me:OnAliveAction()",
           "me:ChangeFloatingState(true) dz.me:holdStick(Vector3(1, 0, 0)) wait(0.5) me:ChangeFloatingState(false) "
-          "me:DodgeJump() wait(0.1) dz.me:holdStick(nil) me:OnDodgeEnd(false)"}) {
+          "me:DodgeJump() wait(0.1) dz.me:holdStick(nil) me:OnDodgeEnd(false)",
+          "me:ChangeFloatingState(true) dz.me:holdStick(Vector3(1, 0, 0)) wait(0.5) me:SetFreeFall(true) "
+          "me:ChangeFloatingState(false) wait(0.1) dz.me:holdStick(nil) wait(0.1) me:SetFreeFall(false)"}) {
         Run(Format("ended = false startRoutine(function() {0} ended = true end)", script));
         ASSERT_TRUE(PlayUntil("ended"));
         Play(1);
