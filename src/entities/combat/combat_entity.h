@@ -57,6 +57,7 @@ public:
     virtual void EnterSkillState(bool maskMove);
     bool IsSkillState() const { return entityState() == ENTITY_STATE::SKILL; }
     virtual void OnSkillAnimEnd();
+    void OnAnimatorLoaded() override;
     void PlaySkillAnim(int skillAnimHash, float transitionDuration, float speed);
     virtual void PlaySkillMaskAnim(int skillAnimHash, float transitionDuration, float speed);  // on the upper body
     void StartMaskMove() { SetMaskMoving(true); }

@@ -81,6 +81,12 @@ void CombatEntity::OnSkillAnimEnd()
     }
 }
 
+void CombatEntity::OnAnimatorLoaded()
+{
+    MovableEntity::OnAnimatorLoaded();
+    OnSkillAnimEnd();  // the clip that would tell it has gone with the former body
+}
+
 void CombatEntity::PlaySkillAnim(int skillAnimHash, float transitionDuration, float speed)
 {
     const auto view = animatorView();

@@ -137,6 +137,9 @@ TEST_F(CombatEntityTest, ASkillEndsInIdleAndTellsTheScripts)
     fighter->OnSkillAnimEnd();
     EXPECT_EQ(ends, 1);
     EXPECT_TRUE(fighter->Idle());
+    fighter->EnterSkillState(false);
+    fighter->OnAnimatorLoaded();  // he has another body
+    EXPECT_EQ(ends, 2);
 }
 
 TEST_F(CombatEntityTest, AFrozenBlowTakesNoOtherSpeedAndNobodyAnEndlessOne)
