@@ -1,6 +1,8 @@
 #include "host/animation/animated_property.h"
 
+#include "host/render/device/shader_values.h"
 #include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/ui/ui_component.h"
@@ -8,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <limits>
 
 namespace host
 {
@@ -95,13 +98,13 @@ static Ref<Material> MaterialWith(PropertyId value, const Renderer& renderer)
 /// What the renderer itself says, else its material.
 Float4 AnimatedProperty::ReadShaderValue(const Renderer& renderer) const
 {
-    const bool isNumber = kind == Animated::ShaderNumber;
-    const PropertyValues* values = renderer.Block(-1);
-    const bool isOwn = values && (isNumber ? !!values->FindFloat(shaderValue) : !!values->FindVector(shaderValue));
-    if (!isOwn) values = MaterialWith(shaderValue, renderer).Get();
-    if (!values) return {};
-    if (isNumber) return Float4{values->GetFloat(shaderValue)};
-    const Vector4 v = values->GetVector(shaderValue);
+    const Ref<Material> material = MaterialWith(shaderValue, renderer);
+    ShaderValues shown;
+    shown.places[ShaderValues::OfRenderer] = renderer.Block(-1);
+    shown.places[ShaderValues::OfMaterial] = material.Get();
+    if (material) shown.shader = material->shader().Get();
+    if (kind == Animated::ShaderNumber) return Float4{shown.Float(shaderValue)};
+    const Vector4 v = shown.Vector(shaderValue, material ? material->GetVector(shaderValue) : Vector4());
     return {v.x, v.y, v.z, v.w};
 }
 
@@ -151,9 +154,11 @@ void AnimatedProperty::WriteAll(Object& target, Float4 value) const
         case Animated::EulerAngles: static_cast<Transform&>(target).SetLocalEulerAngles(ToVector3(value)); return;
         case Animated::Active: static_cast<GameObject&>(target).SetActive(value[0] >= 0.5f); return;
         case Animated::ShaderNumber: static_cast<Renderer&>(target).EditBlock().SetFloat(shaderValue, value[0]); return;
-        case Animated::ShaderVector:
-            static_cast<Renderer&>(target).EditBlock().SetVector(shaderValue, {value[0], value[1], value[2], value[3]});
+        case Animated::ShaderVector: {  // what it doesn't animate comes from each material that is drawn
+            const Float4 own = Replace(Float4{} + std::numeric_limits<float>::quiet_NaN(), value);
+            static_cast<Renderer&>(target).EditBlock().SetVector(shaderValue, {own[0], own[1], own[2], own[3]});
             return;
+        }
         case Animated::Field: break;
     }
     const float values[4] = {value[0], value[1], value[2], value[3]};
@@ -165,9 +170,11 @@ void AnimatedProperty::PutBack(Object& target, Float4 initial) const
 {
     Write(target, initial);
     if (kind != Animated::ShaderNumber && kind != Animated::ShaderVector) return;
+    PropertyValues& block = static_cast<Renderer&>(target).EditBlock();
+    const PropertyValues own = block;
     const Float4 whole = Read(target);
-    static_cast<Renderer&>(target).EditBlock().RemoveNumbers(shaderValue);
-    if (!Equal(Read(target), whole)) WriteAll(target, whole);
+    block.RemoveNumbers(shaderValue);
+    if (!Equal(Read(target), whole)) block = own;
 }
 
 void AnimatedProperty::TellWritten(Object& target) const

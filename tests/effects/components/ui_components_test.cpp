@@ -83,7 +83,9 @@ TEST_F(ComponentTest, EffectsInAPanelAreClippedFadedAndAnimated)
     unseen.transform().parent()->gameObject().AddComponent<UIParticleModelAlpha>()->opacity = 0;
     const auto image = Add<Image>("image", {10, 10});
     image->SetMaterial(inner.material().Get());
-    image->gameObject().AddComponent<MeshRenderer>()->EditBlock().SetFloat("_Brightness", 3);
+    PropertyValues& animated = image->gameObject().AddComponent<MeshRenderer>()->EditBlock();
+    animated.SetFloat("_Brightness", 3);
+    animated.SetVector("_MaskTex_ST", {NAN, NAN, 0.5f, NAN});  // a clip moves the mask to the side
     image->gameObject().AddComponent<UIMatProp>();
     PooledCopy::Note(outer.gameObject());
     outer.transform().SetParent(&mask->transform());
@@ -100,6 +102,7 @@ TEST_F(ComponentTest, EffectsInAPanelAreClippedFadedAndAnimated)
     EXPECT_TRUE(unseen.Block() && unseen.Block()->FindFloat(PropertyKey("_DesignAlpha").id));
     EXPECT_EQ(outer.Block()->GetFloat("_DesignAlpha"), 0);
     EXPECT_EQ(inner.material()->GetFloat("_Brightness"), 3);
+    EXPECT_EQ(inner.material()->GetVector("_MaskTex_ST"), (Vector4{1, 1, 0.5f, 0}));
 
     const auto smaller = Add<RectMask>("another panel", {60, 40});
     for (const auto& [panel, width] : {std::pair{smaller, 60.0f}, {mask, 200.0f}}) {

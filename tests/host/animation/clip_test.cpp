@@ -4,6 +4,7 @@
 #include "host/object/describe.h"
 #include "host/object/json_fields.h"
 #include "host/render/camera.h"
+#include "host/render/device/shader_values.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
@@ -129,6 +130,7 @@ TEST_F(ClipTest, ShowsShaderValuesOnTheRendererAndLeavesItsMaterialAlone)
     const Ref<MeshRenderer> renderer = hip->AddComponent<MeshRenderer>();
     const Ref<Material> glow = New<Material>(Shader::Find("Effect/ParticleBlendHDR").Get());
     glow->SetVector("_TintColor", {1, 0.8f, 0.4f, 1});
+    glow->SetVector("_MaskTex_ST", {3, 2, 0, 0});
     renderer->SetSharedMaterials(std::vector{glass, glow});
     const auto clip = Asset<AnimationClip>();
     clip->SetCurve("hip", "MeshRenderer", "material._Alpha", AnimationCurve::Linear(0, 0, 1, 1));
@@ -144,9 +146,20 @@ TEST_F(ClipTest, ShowsShaderValuesOnTheRendererAndLeavesItsMaterialAlone)
     const PropertyValues* shown = renderer->Block(-1);
     ASSERT_TRUE(shown);
     EXPECT_FLOAT_EQ(*shown->FindFloat(PropertyKey("_Alpha").id), 0.5f);
-    EXPECT_EQ(shown->GetVector("_FaceColor"), (Vector4{0.1f, 0.5f, 0.3f, 1}));
-    EXPECT_EQ(shown->GetVector("_MaskTex_ST"), (Vector4{1, 1, 0.5f, 0}));
-    EXPECT_EQ(shown->GetVector("_TintColor"), (Vector4{1, 0.8f, 0.4f, 0.5f}));  // which only the second slot has
+    const auto drawn = [&](const Ref<Material>& material, const char* value) {
+        ShaderValues values;
+        values.places[ShaderValues::OfRenderer] = shown;
+        values.places[ShaderValues::OfMaterial] = material.Get();
+        return values.Vector(value, {1, 1, 0, 0});
+    };
+    const Ref<Material> frost = New<Material>();  // a skill draws it over the renderer
+    frost->SetVector("_TintColor", {0.6f, 0.8f, 1, 1});
+    EXPECT_EQ(drawn(glass, "_FaceColor"), (Vector4{0.1f, 0.5f, 0.3f, 1}));
+    EXPECT_EQ(drawn(glass, "_MaskTex_ST"), (Vector4{1, 1, 0.5f, 0}));
+    EXPECT_EQ(drawn(glow, "_MaskTex_ST"), (Vector4{3, 2, 0.5f, 0}));
+    EXPECT_EQ(drawn(glow, "_TintColor"), (Vector4{1, 0.8f, 0.4f, 0.5f}));
+    EXPECT_EQ(drawn(frost, "_TintColor"), (Vector4{0.6f, 0.8f, 1, 0.5f}));
+    DestroyNow(frost.Get(), true);
     EXPECT_EQ(glass->GetVector("_FaceColor"), (Vector4{0.1f, 0.2f, 0.3f, 1}));
     clip->Sample(*body, 1);
     EXPECT_FLOAT_EQ(renderer->Block(-1)->GetFloat("_Alpha"), 1);

@@ -5,6 +5,8 @@
 #include "host/render/materials/shader_globals.h"
 #include "host/render/textures/texture.h"
 
+#include <cmath>
+
 namespace host
 {
 
@@ -42,10 +44,22 @@ float ShaderValues::Float(PropertyKey key) const
     return value ? *value : 0;
 }
 
-Vector4 ShaderValues::Vector(PropertyKey key) const
+Vector4 ShaderValues::Vector(PropertyKey key, Vector4 unset) const
 {
-    const Vector4* value = FindVector(key.id);
-    return value ? *value : Vector4();
+    const Vector4* const first = FindVector(key.id);
+    if (!first) return unset;
+    Vector4 whole = *first;
+    if (!std::isnan(whole.x + whole.y + whole.z + whole.w)) return whole;
+
+    const auto fill = [&whole](const Vector4& by) {
+        for (int i = 0; i < 4; ++i) whole[i] = std::isnan(whole[i]) ? by[i] : whole[i];
+    };
+    for (const PropertyValues* place : places) {
+        if (const Vector4* value = place ? place->FindVector(key.id) : nullptr) fill(*value);
+    }
+    const ShaderProperty* const declared = shader ? shader->FindProperty(key.id) : nullptr;
+    fill(declared ? declared->vector : unset);
+    return whole;
 }
 
 Matrix4 ShaderValues::Matrix(PropertyKey key) const

@@ -20,7 +20,8 @@ struct ShaderValues {
     const Keywords* rendererKeywords = nullptr;  // further ones of a draw
 
     float Float(PropertyKey key) const;
-    Vector4 Vector(PropertyKey key) const;
+    /// A clip may set single numbers of it: what is no number comes from the next place, and at last from `unset`.
+    Vector4 Vector(PropertyKey key, Vector4 unset = {}) const;
     Matrix4 Matrix(PropertyKey key) const;  // all zero without a value
     Ref<Texture> TextureOf(PropertyKey key) const;
     Ref<ComputeBuffer> BufferOf(PropertyKey key) const;

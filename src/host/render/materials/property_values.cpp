@@ -6,6 +6,7 @@
 #include "host/render/textures/texture.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <deque>
 #include <unordered_map>
@@ -100,9 +101,15 @@ void PropertyValues::SetFloat(PropertyKey key, float value)
     if (Put(floats, key.id, value)) Changed();
 }
 
+/// What is no number stays as it is: a clip may animate single numbers of a vector.
 void PropertyValues::SetVector(PropertyKey key, const Vector4& value)
 {
-    if (Put(vectors, key.id, value)) Changed();
+    Vector4 whole = value;
+    if (std::isnan(value.x + value.y + value.z + value.w) && (FindVector(key.id) || Declared(key.id))) {
+        const Vector4 present = GetVector(key);
+        for (int i = 0; i < 4; ++i) whole[i] = std::isnan(value[i]) ? present[i] : value[i];
+    }
+    if (Put(vectors, key.id, whole)) Changed();
 }
 
 void PropertyValues::SetTexture(PropertyKey key, Texture* value)

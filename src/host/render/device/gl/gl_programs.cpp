@@ -101,15 +101,15 @@ void GlProgram::Value::Write(std::span<std::byte> block, const ShaderValues& val
         const float* number = values.FindNumber(id);
         std::memcpy(place.data(), number ? number : &unset.x, sizeof(float));
     } else if (kind == Kind::Vector) {
-        const Vector4* vector = values.FindVector(id);
-        std::memcpy(place.data(), vector ? vector : &unset, place.size());
+        const Vector4 vector = values.Vector(id, unset);
+        std::memcpy(place.data(), &vector, place.size());
     } else {
         const size_t step = kind == Kind::Numbers ? 1 : 4;  // a number, too, takes the room of a vector
         const std::span<const float> floats = values.ArrayOf(id);
-        const Vector4* const vector = values.FindVector(id);
+        const Vector4 vector = values.Vector(id);
         const float* const number = values.FindNumber(id);
-        const bool hasVector = vector && !(*vector == Vector4::Zero);
-        const Vector4 other = hasVector ? *vector : number ? Vector4::One * *number : unset;  // of those that the array lacks
+        const bool hasVector = !(vector == Vector4::Zero);
+        const Vector4 other = hasVector ? vector : number ? Vector4::One * *number : unset;  // of those that the array lacks
         for (size_t i = 0; i < place.size() / sizeof(Vector4); ++i) {
             const size_t from = (first + i) * step;
             std::memcpy(&place[i * sizeof(Vector4)], from + step <= floats.size() ? &floats[from] : &other.x,
@@ -246,8 +246,7 @@ static bool IsTrue(const GlFamily::Condition& condition, const ShaderValues& val
     const Ref<Texture> picture = values.TextureOf(condition.id);
     if (values.Keyword(condition.name) || (picture && picture != condition.unsetPicture)) return true;
     const float* number = values.FindNumber(condition.id);
-    const Vector4* vector = values.FindVector(condition.id);
-    return (number && *number != condition.unset) || (vector && !(*vector == Vector4::Zero)) ||
+    return (number && *number != condition.unset) || !(values.Vector(condition.id) == Vector4::Zero) ||
            !values.ArrayOf(condition.id).empty();
 }
 
