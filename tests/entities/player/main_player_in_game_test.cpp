@@ -603,12 +603,15 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
         leave();
     }
 
-    for (const char* withPlayer : {"true", "false", "true"}) {
-        Run(Format("cart:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), {0}, false, false)", withPlayer));
+    for (const double seconds : {0.5, 0.0}) {
+        for (const char* withPlayer : {"true", "false", "true", "false"}) {
+            Run(Format("cart:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), {0}, false, false)", withPlayer));
+            Play(seconds);
+        }
         Play(0.5);
         EXPECT_LT(me->GetPositionVec3().y, 2) << "he stays on the cart, however he sits there";
+        leave();
     }
-    leave();
 
     Run("wagon = bring('Vehicle', 20002, Vector3(-4, 0, -15))");
     for (const bool hangs : {true, false}) {
