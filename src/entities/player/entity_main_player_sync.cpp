@@ -72,11 +72,10 @@ void EntityMainPlayer::ForceSyncPosition(Vector4 pos)
 
 void EntityMainPlayer::SetLogicWorldPos(Vector3 pos, float angle)
 {
-    constexpr float STEPS_PER_DEGREE = 256.0f / 360;
-
-    const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(pos);
-    const int dir = Mathx::ToInt(std::floor((angle < 0 ? angle + 360 : angle) * STEPS_PER_DEGREE));
-    Core::CoreDll::SetPlayerWorldPos(voxel.x, voxel.y, voxel.z, dir);
+    const auto [x, y, z] = AppFacade::voxelManager->ChangePos2VoxelPos(pos);
+    const int dir = Mathx::ToInt(std::floor((angle < 0 ? angle + 360 : angle) / ActorRenderData::DEGREES_PER_STEP));
+    clientWorldData.x = x, clientWorldData.y = y, clientWorldData.z = z;  // the logic reports only its own moves
+    Core::CoreDll::SetPlayerWorldPos(x, y, z, dir);
     AppFacade::filterManager->ClearFilterData(id);  // or he would go on to where the logic had him before
 }
 

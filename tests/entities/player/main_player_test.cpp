@@ -289,6 +289,8 @@ TEST_F(MainPlayerTest, WhoWalksOntoAFerryAndOffItStaysWhereHeIs)
     ferry->SetAgentPos({30, 0, 20});
     Play(0.5f);
     EXPECT_NEAR(Position().x, 30 + aboard, 0.01f);
+    for (const bool swims : {true, false}) me->ChangeSwimState(swims, false, false, 0);
+    EXPECT_NEAR(Position().x, 30 + aboard, 0.02f) << "nor does the water take him back to the quay";
     me->SetAgentPos({35, 0, 20});
     me->RebasePlatformOffset();
     me->SetLogicWorldPos({35, 0, 20}, 90);
