@@ -26,10 +26,11 @@ void CameraHitCheck::CheckInfo::Hide(const Entites::Entity& entity)
     TransformEx::ChangeLayersRecursivelyFromTo(collider->transform(), oldLayer, LayerDefine::LAYER_HIDE_ENTITY);
 }
 
-void CameraHitCheck::CheckInfo::Restore()
+/// Also what has left his body meanwhile and floats beside him.
+void CameraHitCheck::CheckInfo::Restore(const Entites::Entity& entity)
 {
     if (!collider) return;
-    TransformEx::ChangeLayersRecursivelyFromTo(collider->transform(), LayerDefine::LAYER_HIDE_ENTITY, oldLayer);
+    TransformEx::ChangeLayersRecursivelyFromTo(*entity.transform, LayerDefine::LAYER_HIDE_ENTITY, oldLayer);
     *this = {};
 }
 
@@ -54,19 +55,16 @@ void CameraHitCheck::CommonUpdate()
         if (!entity || !entity->positionAgent || entity->isMainPlayer()) continue;
         if (!entity->notHideByCamera && (entity->GetCenterPoint() - eye).SquaredLength() < hideDistance)
             checkDict[id].Hide(*entity);
-        else
-            Restore(id);
+        else if (const auto hidden = checkDict.find(id); hidden != checkDict.end())
+            hidden->second.Restore(*entity);
     }
 }
 
 void CameraHitCheck::RestoreAllEntity()
 {
-    for (const auto& [id, entity] : AppFacade::entityManager->GetEntityDict()) Restore(id);
-}
-
-void CameraHitCheck::Restore(uint32_t id)
-{
-    if (const auto found = checkDict.find(id); found != checkDict.end()) found->second.Restore();
+    for (auto& [id, hidden] : checkDict) {
+        if (const auto entity = AppFacade::entityManager->GetEntity(id)) hidden.Restore(*entity);
+    }
 }
 
 void CameraHitCheck::HideMainPlayer()
@@ -76,7 +74,7 @@ void CameraHitCheck::HideMainPlayer()
 
 void CameraHitCheck::ShowMainPlayer()
 {
-    mainPlayerInfo.Restore();
+    if (const auto me = AppFacade::me()) mainPlayerInfo.Restore(*me);
 }
 
 }

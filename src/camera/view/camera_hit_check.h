@@ -30,11 +30,10 @@ private:
         int oldLayer = 0;
 
         void Hide(const Entites::Entity& entity);
-        void Restore();
+        void Restore(const Entites::Entity& entity);
     };
 
     static int DrawCheckRate();
-    void Restore(uint32_t id);
 
     static CheckInfo mainPlayerInfo;
 

@@ -160,8 +160,12 @@ TEST_F(ObstaclesTest, EntitiesAtTheLensAreHiddenAndOthersCanBePicked)
     EXPECT_EQ(look(), LayerDefine::LAYER_MONSTER);
     other->notHideByCamera = false;
     EXPECT_EQ(look(), LayerDefine::LAYER_HIDE_ENTITY);
+    const Ref<GameObject> orb = GameObject::Create("orb");
+    orb->layer = body.layer;  // it was on his back, and now floats beside him
+    orb->transform().SetParent(other->transform.Get());
     other->SetAgentPos({21, 1.5f, 18});
     EXPECT_EQ(look(), LayerDefine::LAYER_MONSTER);
+    EXPECT_EQ(orb->layer, LayerDefine::LAYER_MONSTER);
     EXPECT_EQ(view->CheckScreenRaycastEntity(cameras->WorldToScreenPositon({21, 1.5f, 18})), 2u);
     EXPECT_EQ(view->CheckScreenRaycastEntity({5, 5}), 0u);
 }
