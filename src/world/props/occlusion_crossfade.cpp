@@ -80,12 +80,9 @@ void OcclusionCrossfade::RecoverTrees()
     for (const auto& [tree, renderers] : objToHide) {
         bool isDone = !tree;
         for (const Ref<Renderer>& renderer : renderers) {
-            if (renderer) {
+            if (renderer)
                 IRenderEx::SetFade(*renderer, std::min(IRenderEx::GetFade(*renderer) + Time::deltaTime * FadeSpeed, Solid));
-                if (IRenderEx::GetFade(*renderer) < Solid) continue;
-                renderer->SetPropertyBlock(nullptr);
-            }
-            isDone = true;
+            isDone = isDone || !renderer || IRenderEx::GetFade(*renderer) >= Solid;
         }
         if (!isDone) continue;
         StopFading(renderers);  // also those that have not recovered, when the tree has lost a part

@@ -51,10 +51,7 @@ bool CrossfadeManager::Register(AssetLod& lod, bool fadeIn)
 bool CrossfadeManager::Unregister(AssetLod& lod)
 {
     if (!crossfadeItems.Remove(&lod)) return false;
-    lod.ForEachRenderer([](Renderer& renderer) {
-        renderer.SetPropertyBlock(nullptr);
-        renderer.DisableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
-    });
+    lod.ForEachRenderer([](Renderer& renderer) { renderer.DisableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD); });
     return true;
 }
 

@@ -221,6 +221,7 @@ TEST_ALONE(Valley, FadesBetweenLevelsAndFollowsTheNight)
     for (int frame = 0; frame < 60 && Asset("house_10").state() != CROSSFADE; ++frame) Frames(1);
     Frames(1);
     EXPECT_EQ(Instances()["house_10"], 2);
+    RendererOf("house_10").EditBlock().SetFloat("_Uoffset", 0.5f);  // its part of a sheet
     EXPECT_TRUE(RendererOf("house_10").IsKeywordEnabled("_ALPHATEST_FADE_ON"));
     EXPECT_NEAR(IRenderEx::GetFade(RendererOf("house_10")) + IRenderEx::GetFade(*fine->GetComponent<Renderer>()), 15.5, 0.5);
     EXPECT_GT(fine->GetComponent<Renderer>()->worldTransformParams.z, RendererOf("house_10").worldTransformParams.z);
@@ -232,6 +233,8 @@ TEST_ALONE(Valley, FadesBetweenLevelsAndFollowsTheNight)
     const Renderer& far = RendererOf("house_10");
     EXPECT_TRUE(far.IsKeywordEnabled("_LOD2") && !far.IsKeywordEnabled("_ALPHATEST_FADE_ON"));
     EXPECT_TRUE(far.lightmapIndex == -1 && !far.receiveShadows);
+    ASSERT_TRUE(far.Block());
+    EXPECT_EQ(far.Block()->GetFloat("_Uoffset"), 0.5f);
 
     SetNight(0);
     const int day = LightmapSettings::lightmaps.at(0).color.Id();

@@ -4,7 +4,6 @@
 #include "core/math_util.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
-#include "host/render/materials/property_block.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "render/environment/surroundings.h"
@@ -60,10 +59,7 @@ void TreeBillboardRender::RefreshLightmapScaleOffset()
     if (settings->version < 2) return;                                                    // one tree in the whole picture
     const int column = *tile % settings->xCeilCount, row = *tile / settings->xCeilCount;  // from the upper left
     const float width = 1 / static_cast<float>(settings->xCeilCount), height = 1 / static_cast<float>(settings->yCeilCount);
-    PropertyBlock block;
-    renderer->GetPropertyBlock(block);
-    block.SetVector("_MainTex_ST"_id, {width, height, column * width, 1 - (row + 1) * height});
-    renderer->SetPropertyBlock(&block);
+    renderer->EditBlock().SetVector("_MainTex_ST"_id, {width, height, column * width, 1 - (row + 1) * height});
 }
 
 void TreeBillboardRender::Describe(TypeBuilder<TreeBillboardRender>& t)
