@@ -66,9 +66,11 @@ TEST_ALONE(AttachmentTest, WhatHangsOnAMountGoesAndComesWithIt)
     const auto model = NewModel();
     for (const bool isRiding : {true, false, true}) {
         record->rideFlyInfo = isRiding ? std::optional(Ride(Horse)) : std::nullopt;
+        ++model->modelRoot->gameObject().layer;  // such as one that the camera draws again
         Change(model, record);
         Play(0.2);
         EXPECT_EQ(IsDrawn(model->GetAddonTrans(0)), isRiding);
+        EXPECT_EQ(model->GetAddonTrans(0)->gameObject().layer == model->modelRootLayer(), isRiding);
         EXPECT_EQ(ParentOf(model->GetAddonTrans(0)) == "HP_saddlebag", isRiding);
         const auto anchor = GameObject::Create("HP_saddlebag");  // its own, by which it hangs on the bone of that name
         anchor->transform().SetParent(model->GetAddonTrans(0).Get(), false);

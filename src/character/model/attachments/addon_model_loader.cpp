@@ -197,6 +197,7 @@ void AddonModelLoader::HangStrays()
         if (!task || Ref(task->piece->transform().parent()) != WaitingPlace()) continue;
         if (!task->piece->FindHangBone(HoldPositionOf(*task))) continue;
         const bool isActive = task->modelObj->activeSelf() || task->showsLater;
+        task->piece->TakeModelLayer();  // the model may have been hidden when it left
         Hang(task, false);
         if (!isActive) SetAddonVisible(slot, false);
     }
