@@ -138,10 +138,7 @@ Held<StepEmitterItem> FootstepsManager::SelectEmitter(Held<StepEmitterItem>& slo
 Held<StepEmitterItem> FootstepsManager::GetStepEmitter(const EffectItemInfo& info, const EffectGenerator& generator)
 {
     const std::string path = info.String(Entites::EffectMemId::path);
-    if (path.empty()) return nullptr;
-    int layer = info.Int(Entites::EffectMemId::layer);
-    if (layer == EffectItemInfo::INVALID_LAYER && generator.modelView) layer = generator.modelView->gameObject().layer;
-    return SelectEmitter(currentItem, path, layer);
+    return path.empty() ? nullptr : SelectEmitter(currentItem, path, generator.LayerOf(info, false));
 }
 
 void FootstepsManager::Park(Held<StepEmitterItem>& slot)

@@ -50,6 +50,7 @@ public:
     void HideAllEffects() { SetAllVisible(false); }
     /// While they are kept hidden, `ShowAllEffects` does nothing.
     void KeepHidden(bool hidden);
+    int LayerOf(const Entites::EffectItemInfo& effect, bool isOnBody) const;
     void PutOnOwnLayer(const EffectData& effect) const;  // after another has hidden it
     void SetEffectVisibleByKey(EffectData& effect, bool visible, EffectVisibleKey key);
 

@@ -146,16 +146,19 @@ void EffectGenerator::TakeInstance(EffectData& effect, const Held<EffectItem>& i
     }
 }
 
+int EffectGenerator::LayerOf(const EffectItemInfo& effect, bool isOnBody) const
+{
+    const int layer = effect.Int(EffectMemId::layer);
+    if (layer != EffectItemInfo::INVALID_LAYER) return layer;
+    const int owners = modelView ? modelView->gameObject().layer : fallbackLayer;
+    // Of an owner too near the camera only the body is hidden, and only that is shown again.
+    return owners == LayerDefine::LAYER_HIDE_ENTITY && !isOnBody ? fallbackLayer : owners;
+}
+
 void EffectGenerator::PutOnOwnLayer(const EffectData& effect) const
 {
-    int layer = effect.effectInfo->Int(EffectMemId::layer);
-    if (layer == EffectItemInfo::INVALID_LAYER) {
-        layer = modelView ? modelView->gameObject().layer : fallbackLayer;
-        // Of an owner too near the camera only the body is hidden, and only that is shown again.
-        const bool isOnBody = EffectMount::Of(effect.mountType).IsOnBody() && !effect.isDropped;
-        if (layer == LayerDefine::LAYER_HIDE_ENTITY && !isOnBody) layer = fallbackLayer;
-    }
-    TransformEx::ChangeLayersRecursively(*effect.effectTrans, layer);
+    const bool isOnBody = EffectMount::Of(effect.mountType).IsOnBody() && !effect.isDropped;
+    TransformEx::ChangeLayersRecursively(*effect.effectTrans, LayerOf(*effect.effectInfo, isOnBody));
 }
 
 void EffectGenerator::PrepareInstance(EffectData& effect)

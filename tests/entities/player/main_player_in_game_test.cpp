@@ -2,6 +2,7 @@
 #include "app/const/layer_define.h"
 #include "app/const/physics.h"
 #include "camera/camera_manager.h"
+#include "camera/view/camera_hit_check.h"
 #include "camera/view/camera_view.h"
 #include "camera/virtual/virtual_camera_base.h"
 #include "camera/virtual/virtual_camera_processor.h"
@@ -553,14 +554,16 @@ TEST_ALONE(PlayerInGameTest, ARouteGetsAPrintAtEachWholeIntervalAfterItsStart)
     Run(Format(R"(
         local access
         slots, access = share(71)
-        slots[{0}] = "npc/ef_wupin_01"
+        slots[{0}], slots[{1}] = "npc/ef_wupin_01", -1
         left = Draxen.Entites.EffectItemInfo.New()
         left.shareMem = access)",
-               int{Entites::EffectMemId::path}));
+               int{Entites::EffectMemId::path}, int{Entites::EffectMemId::layer}));
+    Game::CameraHitCheck::HideMainPlayer();
     for (const auto& [ignoreMesh, count] : {std::pair{"false", 0}, {"true", 2}}) {  // there is no mesh here
         Run(Format("me:PlayRouteSteps(Vector3(40, 0, 0), Vector3(40, 0, 5), {{left}}, {{}}, 2, {0})", ignoreMesh));
         EXPECT_EQ(prints->particleCount(), count);
     }
+    EXPECT_EQ(prints->gameObject().layer, LayerDefine::LAYER_MAIN_PLAYER) << "they show, although he himself is too near";
     Run("me:StopRouteSteps({left}, {})");
     EXPECT_FALSE(prints && prints->IsActiveAndEnabled());
 }
