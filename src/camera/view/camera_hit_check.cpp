@@ -26,12 +26,15 @@ void CameraHitCheck::CheckInfo::Hide(const Entites::Entity& entity)
     TransformEx::ChangeLayersRecursivelyFromTo(collider->transform(), oldLayer, LayerDefine::LAYER_HIDE_ENTITY);
 }
 
-/// Also what has left his body meanwhile and floats beside him.
 void CameraHitCheck::CheckInfo::Restore(const Entites::Entity& entity)
 {
-    if (!collider) return;
-    TransformEx::ChangeLayersRecursivelyFromTo(*entity.transform, LayerDefine::LAYER_HIDE_ENTITY, oldLayer);
-    *this = {};
+    const CheckInfo hidden = std::exchange(*this, {});
+    if (!hidden.collider) return;
+    const GameObject &body = hidden.collider->gameObject(), &shell = *entity.gameObject;
+    if (&shell != &body && shell.layer == LayerDefine::LAYER_HIDE_ENTITY) return;  // the scripts have hidden him meanwhile
+    // What has left the body floats beside it, and a missile's own may lie in somebody's hand.
+    for (const GameObject* part : {&body, &shell})
+        TransformEx::ChangeLayersRecursivelyFromTo(part->transform(), LayerDefine::LAYER_HIDE_ENTITY, hidden.oldLayer);
 }
 
 int CameraHitCheck::DrawCheckRate()

@@ -1,6 +1,7 @@
 #include "app/const/game_config.h"
 #include "camera/view/camera_hit_check.h"
 #include "camera/view/view_test.h"
+#include "core/engine/transform_ex.h"
 #include "support/movement_mode.h"
 
 using ObstaclesTest = ViewTest;
@@ -166,6 +167,13 @@ TEST_F(ObstaclesTest, EntitiesAtTheLensAreHiddenAndOthersCanBePicked)
     other->SetAgentPos({21, 1.5f, 18});
     EXPECT_EQ(look(), LayerDefine::LAYER_MONSTER);
     EXPECT_EQ(orb->layer, LayerDefine::LAYER_MONSTER);
+
+    other->SetAgentPos({20, 1.5f, 12});
+    EXPECT_EQ(look(), LayerDefine::LAYER_HIDE_ENTITY);
+    TransformEx::ChangeLayersRecursively(*other->transform, LayerDefine::LAYER_HIDE_ENTITY);
+    other->SetAgentPos({21, 1.5f, 18});
+    EXPECT_EQ(look(), LayerDefine::LAYER_HIDE_ENTITY) << "the scripts have hidden him meanwhile";
+    TransformEx::ChangeLayersRecursively(*other->transform, LayerDefine::LAYER_MONSTER);
     EXPECT_EQ(view->CheckScreenRaycastEntity(cameras->WorldToScreenPositon({21, 1.5f, 18})), 2u);
     EXPECT_EQ(view->CheckScreenRaycastEntity({5, 5}), 0u);
 }
