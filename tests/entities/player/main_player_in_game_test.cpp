@@ -587,12 +587,15 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
     Play(1);
     const auto cart = AppFacade::entityManager->GetEntity(20001);
     const Ref<Transform> model = cart->skeletonView()->skeletonRoot, body = me->skeletonView()->skeletonRoot;
+    Run(Format("cart:ChangeVehicleLayer({0})", LayerDefine::LAYER_MAIN_PLAYER));
     const auto board = [&](const char* seat) {
         Run(Format("cart:VehicleLoadPlayer(me, '', '{0}', Vector3(0, 0, 0), true, false, false)", seat));
     };
     const auto leave = [&] {
+        Game::CameraHitCheck::HideMainPlayer();
         Run("cart:VehicleUnloadPlayer(me.id, me, false)");
         Play(0.2);
+        EXPECT_EQ(model->gameObject().layer, LayerDefine::LAYER_MAIN_PLAYER) << "it shows again, also without him";
         EXPECT_EQ(model->parent(), cart->modelRoot.Get());
         EXPECT_EQ(body->parent(), me->modelRoot.Get());
         EXPECT_FALSE(me->hasVehicleEnt);

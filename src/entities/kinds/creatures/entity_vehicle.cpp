@@ -1,9 +1,11 @@
 #include "entities/kinds/creatures/entity_vehicle.h"
 
 #include "app/app_facade.h"
+#include "app/const/layer_define.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/kept_bone.h"
 #include "character/model/skeleton_view.h"
+#include "core/engine/transform_ex.h"
 #include "core/math_util.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
@@ -131,6 +133,8 @@ void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity,
         moveWithPlayer = false;
         player->UpdateVehicleEnt();  // it has come as far as he
         player->HangOffVehicle(skeletonView()->transform.Get());
+        // The camera may have hidden it with him.
+        TransformEx::ChangeLayersRecursivelyFromTo(*modelRoot, LayerDefine::LAYER_HIDE_ENTITY, modelRoot->gameObject().layer);
     } else if (followedRider) {
         const Vector3 place = entity->positionAgent->position();
         SetAgentPositionAndRotation({place.x, place.y, place.z, entity->GetServerPosAngle()});
