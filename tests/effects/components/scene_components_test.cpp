@@ -52,6 +52,7 @@ TEST_F(ComponentTest, DressingsCrossFadeInASecond)
     const auto fade = Add("stage")->AddComponent<ManualCrossFade>();
     fade->prefabRootFrom = &from.gameObject();
     fade->prefabRootTo = &to.gameObject();
+    to.EditBlock().SetFloat("_Uoffset", 0.5f);
     fade->StartCrossFade();
     Play(0.24f);
     EXPECT_EQ(from.worldTransformParams.x, 11);
@@ -61,6 +62,7 @@ TEST_F(ComponentTest, DressingsCrossFadeInASecond)
     Play(0.8f);
     EXPECT_FALSE(from.gameObject().activeSelf() || to.IsKeywordEnabled("_ALPHATEST_FADE_ON"));
     EXPECT_EQ(from.Block()->GetFloat("_VertexAlpha"), 1) << "its glows are seen when it is shown again";
+    EXPECT_EQ(to.Block()->GetFloat("_Uoffset"), 0.5f) << "plants keep their part of the sheet";
 
     fade->prefabRootFrom = GameObject::Create("nothing to draw");
     fade->StartCrossFade();

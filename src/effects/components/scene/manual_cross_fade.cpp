@@ -18,7 +18,6 @@ static void Show(const Renderers& renderers, float alpha, float ditherLevel, flo
     for (const Ref<Renderer>& renderer : renderers) {
         if (!renderer) continue;
         SwitchKeyword(*renderer, ManualCrossFade::CROSSFADE_ALPHATEST_FADE_ON, fades);
-        renderer->EditBlock().Clear();
         renderer->EditBlock().SetFloat("_VertexAlpha"_id, alpha);
         IRenderEx::SetCustomProps(*renderer, RenderCustomProps::CROSSFADE | RenderCustomProps::GIVES_WAY,
                                   {ditherLevel, givesWay});
