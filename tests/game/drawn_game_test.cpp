@@ -2,11 +2,13 @@
 #include "activities/palette/radial_pallets.h"
 #include "camera/camera_manager.h"
 #include "character/lighting/character_light_controller.h"
+#include "core/text.h"
 #include "host/device/screen_info.h"
 #include "host/device/video_clip.h"
 #include "host/kits/native_libraries.h"
 #include "host/render/camera.h"
 #include "host/render/device/gl/gl_device.h"
+#include "host/render/light.h"
 #include "host/scene/game_object.h"
 #include "platform/videoplayer/tarn_player.h"
 #include "render/utility/textures/custom_firework_utility.h"
@@ -106,6 +108,21 @@ TEST_ALONE(DrawnGame, PeopleKeepTheirOwnLightUnderAGreenSun)
     light.SetHairLightColor(bright, 0);
     light.SetHairBaseColor(bright, 0);
     EXPECT_NEAR(brightnessOfHead(), before, 0.05f);
+
+    Run(R"(portrait = dz.global.ui:part(dz.global.ui:open(1, "Portrait"), "Avatar", "Host.UI.UIAvatar")
+        portrait:CreateRenderTexture(40, 60, false)
+        portrait:Show(require("game.looks").record(dz.me.look)))");
+    const auto chestInPortrait = [&] {
+        Play(1);
+        PixelImage shown(TextureFormat::RGBA32, 1, 1);
+        EXPECT_TRUE(device.Read(*Lua<Ref<RenderTexture>>("portrait.renderTexture"), {20, 25, 1, 1}, shown));
+        return shown.Get(0, 0).r;
+    };
+    const float usual = chestInPortrait();
+    EXPECT_GT(usual, 0.2f);
+    Run("local clock = require('game.clock') clock.setWeather(clock.OVERCAST, 0)");
+    GameObject::Create("Lamp")->AddComponent<Light>()->transform().SetPosition({0, 1.5f, 1.5f});  // beside the portrait's stage
+    EXPECT_NEAR(chestInPortrait(), usual, 0.02f);
 }
 
 TEST_ALONE(DrawnGame, AColourWheelShowsWhatItPicksHoweverItWasSpun)

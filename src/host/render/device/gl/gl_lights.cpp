@@ -38,6 +38,15 @@ const Light* MainLight(const Camera* camera)
     return best;
 }
 
+/// What holds all lights of a portrait or another panel, wherever it stands: the sun, the lamps and the weather of the world
+/// don't light it. Null for views of the world.
+const Transform* LightsOfPanel(const Light* mainLight)
+{
+    const Light* const sun = RenderSettings::sun.Get();
+    const bool isInPanel = mainLight && sun && sun->IsActiveAndEnabled() && mainLight != sun;
+    return isInPanel ? mainLight->transform().root() : nullptr;
+}
+
 /// The game lights its people from a side of its choice, but not those in panels, who have lights of their own.
 Vector4 PeoplesSun(Vector3 toSun, bool isInWorld)
 {
@@ -69,7 +78,9 @@ GlLights::Lamp::Lamp(const Light& light) : Lamp(light.transform().position(), li
 GlLights::Values GlLights::Choose(const Camera* camera, Vector3 eye)
 {
     Values values;
-    if (const Light* light = MainLight(camera)) {
+    const Light* const light = MainLight(camera);
+    const Transform* const panel = LightsOfPanel(light);
+    if (light) {
         const Vector3 direction = light->transform().forward() * -1;
         values.toSun = {direction.x, direction.y, direction.z, light->shadowStrength};
         values.sunColor = Numbers(light->color * light->intensity);
@@ -86,11 +97,11 @@ GlLights::Values GlLights::Choose(const Camera* camera, Vector3 eye)
     values.groundLight = isEven ? values.skyLight : Numbers(RenderSettings::ambientGround * intensity);
     if (RenderSettings::ambientMode == AmbientMode::Custom) {
         static const PropertyKey ofWeather("_AmbientColor");
-        const Vector4 light = ShaderGlobals::values().GetVector(ofWeather);
-        values.skyLight = light, values.sideLight = light * 0.7f, values.groundLight = light * 0.4f;
+        values.skyLight = panel ? Vector4{0.25f, 0.25f, 0.25f, 1} : ShaderGlobals::values().GetVector(ofWeather);
+        values.sideLight = values.skyLight * 0.7f, values.groundLight = values.skyLight * 0.4f;
     }
     lamps.clear();
-    if (camera) ChooseLamps(*camera, eye);
+    if (camera) ChooseLamps(*camera, eye, panel);
     for (size_t i = 0; i < lamps.size(); ++i) {
         const Lamp& lamp = lamps[i];
         values.lampPlaces[i] = {lamp.place.x, lamp.place.y, lamp.place.z, 1 / (lamp.range * lamp.range)};
@@ -99,7 +110,7 @@ GlLights::Values GlLights::Choose(const Camera* camera, Vector3 eye)
     return values;
 }
 
-void GlLights::ChooseLamps(const Camera& camera, Vector3 eye)
+void GlLights::ChooseLamps(const Camera& camera, Vector3 eye, const Transform* panel)
 {
     const auto planes = camera.FrustumPlanes();
     const auto add = [&](const Lamp& lamp) {
@@ -109,9 +120,10 @@ void GlLights::ChooseLamps(const Camera& camera, Vector3 eye)
     for (const Ref<Light>& light : Light::All()) {
         const bool isLamp =
             light && (light->type == LightType::Point || light->type == LightType::Spot || light->type == LightType::FastPoint);
-        if (isLamp && light->intensity > 0 && light->range > 0) add(Lamp(*light));
+        if (isLamp && light->intensity > 0 && light->range > 0 && (!panel || light->transform().root() == panel))
+            add(Lamp(*light));
     }
-    if (ShaderGlobals::IsKeywordEnabled("_SKILLLIGHT_ON")) {
+    if (!panel && ShaderGlobals::IsKeywordEnabled("_SKILLLIGHT_ON")) {
         static const PropertyKey color("_SkillLightColor"), reach("_SkillLightAtten"), place("_SkillLightPos");
         const PropertyValues& globals = ShaderGlobals::values();
         const Vector4 at = globals.GetVector(place), far = globals.GetVector(reach);  // the square of its range, and its strength

@@ -11,6 +11,7 @@ namespace host
 class Camera;
 class Light;
 class Renderer;
+class Transform;
 
 /// What lights a view: the sun, the sky, and the nearest lamps.
 class GlLights
@@ -39,7 +40,7 @@ private:
         explicit Lamp(const Light& light);
     };
 
-    void ChooseLamps(const Camera& camera, Vector3 eye);
+    void ChooseLamps(const Camera& camera, Vector3 eye, const Transform* panel);
 
     std::vector<Lamp> lamps;
 };
