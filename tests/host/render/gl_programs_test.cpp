@@ -733,3 +733,31 @@ TEST_F(Drawing, TheWeatherSaysHowMuchGlowsAndShinesThroughLeaves)
     }
     DestroyNow(&sun->gameObject());
 }
+
+TEST_F(Drawing, TheLightBelowWaterIsAsBrightAsTheSun)
+{
+    const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
+    sun->type = LightType::Directional;
+    const Ref<Material> floor = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBR").Get());
+    ShaderGlobals::SetVector("_CausticsGlobalParams1", {1, 1, 100, 0});
+    ShaderGlobals::SetVector("_CausticsGlobalParams3", {1, 1, 1, -1});
+    const auto lighter = [&](float intensity) {
+        sun->intensity = intensity;
+        std::array<int, 2> brightness;
+        for (const bool isUnderWater : {false, true}) {
+            ShaderGlobals::SetTexture("_CausticsTex", isUnderWater ? Texture2D::white().Get() : nullptr);
+            Begin(Color::Black);
+            const Matrix4 otherView =
+                Matrix4::Orthographic(-1, 1, -1, 1, -1, 2 + intensity);  // each keeps its lights for a frame
+            commands->SetViewProjection(Matrix4::Identity, otherView);
+            commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Scale({2, 2, 1}), floor.Get(), 0, 0);
+            Graphics::Execute(*commands);
+            brightness[isUnderWater] = At(4, 4).r;
+        }
+        return brightness[1] - brightness[0];
+    };
+    EXPECT_GT(lighter(1), 10);
+    EXPECT_EQ(lighter(0), 0);
+    ShaderGlobals::SetTexture("_CausticsTex", nullptr);
+    DestroyNow(&sun->gameObject());
+}

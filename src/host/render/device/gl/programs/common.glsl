@@ -202,7 +202,7 @@ vec3 Weathered(vec3 color, vec3 up)
     return mix(color * (1 - _RainSnowParams.z * _RainSnowParams.x * max(up.y, 0)), vec3(0.93, 0.99, 1.08), SnowOn(up));
 }
 
-/// The light that moving water throws on what faces `up` below it, while there is a picture of it.
+/// The sun's or the moon's light that moving water throws on what faces `up` below it, while there is a picture of it.
 vec3 Caustics(sampler2D picture, vec3 place, vec3 up, float sunlit)
 {
     vec3 ownWay = vec3(_CausticsGlobalParams1.w, _CausticsGlobalParams2.w, _CausticsGlobalParams3.w);
@@ -211,7 +211,7 @@ vec3 Caustics(sampler2D picture, vec3 place, vec3 up, float sunlit)
     float reach = clamp(1 - distance(place, CameraPlace.xyz) / max(_CausticsGlobalParams1.z, 1), 0, 1);
     float bright = texture(picture, at * _CausticsGlobalParams1.x * 0.2).r * _CausticsGlobalParams1.y;
     bright *= pow(reach, max(_CausticsGlobalParams2.y, 0.1)) * mix(1, sunlit, _CausticsGlobalParams2.z);
-    return _CausticsGlobalParams3.rgb * bright * max(dot(up, toLight), 0);
+    return _CausticsGlobalParams3.rgb * min(SunColor.rgb, 1) * bright * max(dot(up, toLight), 0);
 }
 
 /// The colour and the strength of the fog before a place. The darkness that scripts bring is black fog.
