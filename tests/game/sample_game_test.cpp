@@ -8,6 +8,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"
+#include "host/physics/collision_scene.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
@@ -222,6 +223,9 @@ TEST_ALONE(SampleGame, PeopleWalkTheirRoundsAndTalk)
     Run("guest:start(function() entersTheHouse = guest:walkTo(Vector3(0, 0, 17)) end)");
     EXPECT_TRUE(PlayUntil("entersTheHouse == false"));
     Run("guest:remove()");
+    RayHit ground;
+    for (const Vector3 place : {Vector3{0, 1, -10}, {14, 1, -2}, {-14, 1, -14}, {-25, 1, 0}})
+        EXPECT_TRUE(CollisionScene::CastRay({place, Vector3::Down}, ground, 2, 1 << 10)) << "no shadow lies there";
 
     Run("require('game.hud').show()");
     ASSERT_TRUE(PlayUntil("tomas.plate"));
