@@ -15,14 +15,14 @@ vec3 Gathered()
 {
     const int Count = 12;
     const float Reach = 1.5;  // metres
-    vec3 here = WayTo(uv, texture(_CameraDepthTexture, uv).r);
-    vec3 up = normalize(cross(dFdx(here), dFdy(here)));
-    up = faceforward(up, here, up);
+    vec3 here = WayAt(_CameraDepthTexture, uv);
+    vec3 up = cross(dFdx(here), dFdy(here));
+    up = faceforward(up, here, up) / max(length(up), 1e-12);  // none where pixels share a texel
     vec2 reach = Reach / AheadAt(texture(_CameraDepthTexture, uv).r) / vec2(length(SightRight.xyz), length(SightUp.xyz));
     vec3 sum = vec3(0);
     for (int i = 0; i < Count; ++i) {
         vec2 at = clamp(uv + OnDisc(i, Count) * reach, 0.002, 0.998);
-        vec3 way = WayTo(at, texture(_CameraDepthTexture, at).r) - here;
+        vec3 way = WayAt(_CameraDepthTexture, at) - here;
         float distance = length(way);
         sum += texture(_InputTexture, at).rgb * max(dot(way, up) / max(distance, 0.01), 0) * step(distance, Reach * 2);
     }

@@ -260,6 +260,13 @@ vec3 WayTo(vec2 uv, float depth)
     return (Sight.xyz + SightRight.xyz * uv.x + SightUp.xyz * uv.y) * AheadAt(depth);
 }
 
+/// From the camera to what the nearest texel of a depth picture shows: that isn't quite where `uv` lies.
+vec3 WayAt(sampler2D depths, vec2 uv)
+{
+    vec2 size = vec2(textureSize(depths, 0)), middle = (floor(uv * size) + 0.5) / size;
+    return WayTo(middle, texture(depths, middle).r);
+}
+
 /// What a level surface at that height mirrors there, as far as the picture of the scene itself shows it. Alpha is 0 where it doesn't.
 vec4 Mirrored(sampler2D scene, sampler2D depths, vec2 uv, float height)
 {

@@ -24,23 +24,18 @@ layout(std140) uniform Values {
 uniform sampler2D _InputTexture, _OcclusionTexture, _HBAOTex;
 uniform sampler2D _CameraDepthTexture;
 
-vec3 WayAt(vec2 at)
-{
-    return WayTo(at, texture(_CameraDepthTexture, at).r);
-}
-
 float Open()
 {
     const int Count = 10;
-    float depth = texture(_CameraDepthTexture, uv).r;
-    vec3 here = WayTo(uv, depth);
-    vec3 up = normalize(cross(dFdx(here), dFdy(here)));
-    up = faceforward(up, here, up);
-    float ahead = AheadAt(depth), radius = clamp(_NegInvRadius2 < 0 ? inversesqrt(-_NegInvRadius2) : _Radius, 0.1, 5);
+    vec3 here = WayAt(_CameraDepthTexture, uv);
+    vec3 up = cross(dFdx(here), dFdy(here));
+    up = faceforward(up, here, up) / max(length(up), 1e-12);  // none where pixels share a texel
+    float ahead = AheadAt(texture(_CameraDepthTexture, uv).r);
+    float radius = clamp(_NegInvRadius2 < 0 ? inversesqrt(-_NegInvRadius2) : _Radius, 0.1, 5);
     vec2 reach = radius / ahead / vec2(length(SightRight.xyz), length(SightUp.xyz));
     float hidden = 0;
     for (int i = 0; i < Count; ++i) {
-        vec3 way = WayAt(clamp(uv + OnDisc(i, Count) * reach, 0.002, 0.998)) - here;
+        vec3 way = WayAt(_CameraDepthTexture, clamp(uv + OnDisc(i, Count) * reach, 0.002, 0.998)) - here;
         float distance = dot(way, way);
         hidden += max(dot(way, up) - 0.02 - 0.002 * ahead, 0) / (distance + 0.05) * step(distance, radius * radius * 2);
     }
