@@ -335,6 +335,16 @@ TEST_ALONE(SampleGame, ATeleportShowsThePlaceOnceItIsThere)
     EXPECT_TRUE(Lua<bool>("teleport:hasEnded()")) << "it would keep the former player";
 }
 
+TEST_ALONE(SampleGame, AChapterThatEndsWhileThePlayerIsPausedLetsHimMove)
+{
+    Run("me = dz.me.entity tour.takeOrder() tour.play('animation')");
+    ASSERT_TRUE(PlayUntil("me:GetOuterTime() > 0.2"));
+    Play(0.1);
+    Run("tour.finish() me:PlayOuterAction('', '10004_wave', false, false, 0.1, false)");
+    Play(0.5);
+    EXPECT_GT(Lua<float>("me:GetOuterTime()"), 0.1f);
+}
+
 TEST_ALONE(SampleGame, WhoeverEndsADiveDeepInThePondComesUp)
 {
     Run("dz.me:enterDiving() dz.me:forceSyncPosition(Vector4(-16, -1.3, 8, 90)) dz.me:quitDiving()");

@@ -78,6 +78,7 @@ end
 local function waveAndBow(player)
     player:PlayOuterActions({"", ""}, {"10004_wave", "10004_bow"}, false, 0.1)
     tour.await("the wave", function() return player:GetOuterTime() > 0.2 end)
+    tour.afterwards(function() player:ResumeAnim() end)
     player:PauseAnim()
     local pausedAt = player:GetOuterTime()
     wait(0.3)
