@@ -1,6 +1,8 @@
 #include "camera/view/camera_view.h"
 
+#include "app/app_facade.h"
 #include "camera/view/camera_hit_check.h"
+#include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 
@@ -50,10 +52,17 @@ bool CameraView::UpdateCameraInForbidChange()
     return true;
 }
 
+/// Water, a flight and a saddle have heights of their own, to which the camera may be on its way.
+static bool IsOnFoot()
+{
+    const auto me = AppFacade::me();
+    return me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving();
+}
+
 void CameraView::onStartDodgeJumpCamera(float targetYRatio, float degree, float time)
 {
     dodgeTargetY = luaTargetY * targetYRatio;
-    PlaceTargetY(dodgeTargetY);
+    if (IsOnFoot()) PlaceTargetY(dodgeTargetY);
     if (inDodgeCameraLerp && !dodgeCameraLerpReset) return;
     dodgeLerpDegree = degree;
     dodgeLerpTime = time;
@@ -64,7 +73,7 @@ void CameraView::onStartDodgeJumpCamera(float targetYRatio, float degree, float 
 
 void CameraView::onResetDodgeJumpCamera(float time)
 {
-    if (footIKActiveTargetY == dodgeTargetY) ReleaseTargetY();  // unless something else has set a height since
+    if (IsOnFoot() && footIKActiveTargetY == dodgeTargetY) PlaceTargetY(luaTargetY);  // unless something else has set it since
     if (!dodgeLerpChanged) return;
     dodgeLerpTime = time;
     dodgeLerpStartTime = Time::realtimeSinceStartup();

@@ -148,6 +148,17 @@ TEST_ALONE(PlayerInGameTest, TheCameraKeepsTheHeightOfAVehicleWhenASprintOrDodge
     me->dodgeTargetY = 0.6f;
     Run("me:DodgeJump() me:SetVehicleStatus(true, 0, 0) me:StopDodge()");
     EXPECT_NEAR(height(), onFoot, 0.01f) << "a vehicle without a height of its own";
+
+    Run("me:SetVehicleStatus(false, 0, 0) dz.me:onSetFlyState(true)");
+    const float aloft = height();
+    Run("me:DodgeJump() me:StopDodge()");
+    EXPECT_NEAR(height(), aloft, 0.01f);
+    Run("dz.me:onSetFlyState(false)");
+    height();
+    Run("me:DodgeJump() me:ChangeSwimState(true, false, true, 1) me:StopDodge()");
+    Play(0.3);
+    const float sinking = CameraManager::worldCamera()->transform().position().y - me->GetPositionVec3().y;
+    EXPECT_GT(sinking, height()) << "no deeper than the water asks for";
 }
 
 TEST_ALONE(PlayerInGameTest, StandsUprightOnceWhatHasCoveredTheEndOfAFallOrFlightIsOver)
