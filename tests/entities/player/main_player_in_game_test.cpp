@@ -630,6 +630,15 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
         leave();
     }
 
+    for (const char* withPlayer : {"true", "false"}) {
+        for (const char* pulls : {"false", "true"})
+            Run(Format("cart:VehicleLoadPlayer(me, 'Bip001 Head', 'Bip001 Head', Vector3(0, 0, 0), {0}, {1}, false)", withPlayer,
+                       pulls));
+        Play(0.2);
+        EXPECT_LT(me->GetPositionVec3().y, 2) << "they don't carry each other";
+        leave();
+    }
+
     Run("wagon = bring('Vehicle', 20002, Vector3(-4, 0, -15))");
     for (const bool hangs : {true, false}) {
         Run(Format("cart:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), {0}, false, false)",

@@ -68,7 +68,7 @@ void EntityVehicle::VehicleLoadPlayer(CombatEntity* entity, std::string_view pla
 {
     CombatEntity& rider = *Ref<CombatEntity>(entity);
     auto* const player = withPlayer ? dynamic_cast<EntityMainPlayer*>(entity) : nullptr;
-    const bool changesSeat = player ? HangsOn(rider.id) : Carries(rider.id);
+    const bool changesSeat = player ? HangsOn(rider.id) && hanging.toMan == toMan : !toMan && Carries(rider.id);
     const bool hasIt = rider.vehicleEntityId == id || Carries(rider.id) || HangsOn(rider.id);
     if (hasIt && !changesSeat) VehicleUnloadPlayer(rider.id, entity, false);  // he had it in another way
     hasRouteId = hasRoute;
