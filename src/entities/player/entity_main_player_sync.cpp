@@ -75,6 +75,7 @@ void EntityMainPlayer::SetLogicWorldPos(Vector3 pos, float angle)
     const auto [x, y, z] = AppFacade::voxelManager->ChangePos2VoxelPos(pos);
     const int dir = Mathx::ToInt(std::floor((angle < 0 ? angle + 360 : angle) / ActorRenderData::DEGREES_PER_STEP));
     clientWorldData.x = x, clientWorldData.y = y, clientWorldData.z = z;  // the logic reports only its own moves
+    clientWorldData.dir = static_cast<uint8_t>(dir);
     Core::CoreDll::SetPlayerWorldPos(x, y, z, dir);
     AppFacade::filterManager->ClearFilterData(id);  // or he would go on to where the logic had him before
 }

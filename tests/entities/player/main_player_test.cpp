@@ -289,8 +289,11 @@ TEST_F(MainPlayerTest, WhoWalksOntoAFerryAndOffItStaysWhereHeIs)
     ferry->SetAgentPos({30, 0, 20});
     Play(0.5f);
     EXPECT_NEAR(Position().x, 30 + aboard, 0.01f);
+    me->positionAgent->SetRotation(Quaternion::Euler(0, 180, 0));  // he looks back
+    Play();
     for (const bool swims : {true, false}) me->ChangeSwimState(swims, false, false, 0);
     EXPECT_NEAR(Position().x, 30 + aboard, 0.02f) << "nor does the water take him back to the quay";
+    EXPECT_NEAR(me->GetPositionVec4().w, 180, 0.1f) << "or turn him to where he looked there";
     me->SetAgentPos({35, 0, 20});
     me->RebasePlatformOffset();
     me->SetLogicWorldPos({35, 0, 20}, 90);
