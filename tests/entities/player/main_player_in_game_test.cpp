@@ -583,11 +583,11 @@ TEST_ALONE(PlayerInGameTest, MeasuresWaysAndKeepsADungeonDashOnTheMesh)
 {
     EXPECT_NEAR(me->GetNaviDist({0, 0, -20}, {0, 0, -10}), 10, 0.01f);
     EXPECT_GT(me->GetNaviDist({0, 0, 12}, {0, 0, 22}), 14);
-    EXPECT_EQ(Lua<float>("me:CalcTargetNavDist(bring('FakeNpc', 20001, Vector3(-20, 0, -20)))"), EntityMainPlayer::NOT_FOUND);
+    EXPECT_EQ(Lua<float>("me:CalcTargetNavDist(bring('FakeNpc', 20001, Vector3(-45, 0, -20)))"), EntityMainPlayer::NOT_FOUND);
 
-    EXPECT_NEAR(me->GetMoveSkillPos({0, 0, -20}, {-11, 0, -20, 0}).x, -11, 0.01f);
+    EXPECT_NEAR(me->GetMoveSkillPos({0, 0, -20}, {0, 0, -31, 0}).z, -31, 0.01f);
     me->inDungeon = true;
-    EXPECT_GT(me->GetMoveSkillPos({0, 0, -20}, {-11, 0, -20, 0}).x, -8.5f);
+    EXPECT_GT(me->GetMoveSkillPos({0, 0, -20}, {0, 0, -31, 0}).z, -28.5f);
     EXPECT_TRUE(me->InSkillRange({0, 0, -20}, {0, 0.5f, -17}, 4));
     EXPECT_FALSE(me->InSkillRange({0, 0, -20}, {0, 1.5f, -17}, 4));
 }
