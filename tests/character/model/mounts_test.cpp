@@ -63,6 +63,7 @@ TEST_ALONE(AttachmentTest, WhatHangsOnAMountGoesAndComesWithIt)
 {
     const Record record = Person();
     record->addonInfo = {AnimatedAddon("HP_saddlebag")};
+    record->addonInfo[0].hangData->attachHp = "HP_back";
     const auto model = NewModel();
     for (const bool isRiding : {true, false, true}) {
         record->rideFlyInfo = isRiding ? std::optional(Ride(Horse)) : std::nullopt;
@@ -78,6 +79,9 @@ TEST_ALONE(AttachmentTest, WhatHangsOnAMountGoesAndComesWithIt)
     }
     model->rideFlyModel->DestroyAllModel();
     EXPECT_FALSE(IsDrawn(model->GetAddonTrans(0))) << "also before the next mount has loaded";
+    ++model->modelRoot->gameObject().layer;
+    model->ChangeAddonState(0, true, false);
+    EXPECT_EQ(model->GetAddonTrans(0)->gameObject().layer, model->modelRootLayer()) << "he takes it on his back";
 }
 
 TEST_ALONE(AttachmentTest, AnAddonStaysAsScriptsLeftItWhateverIsRidden)

@@ -197,7 +197,6 @@ void AddonModelLoader::HangStrays()
         if (!task || Ref(task->piece->transform().parent()) != WaitingPlace()) continue;
         if (!task->piece->FindHangBone(HoldPositionOf(*task))) continue;
         const bool isActive = task->modelObj->activeSelf() || task->showsLater;
-        task->piece->TakeModelLayer();  // the model may have been hidden when it left
         Hang(task, false);
         if (!isActive) SetAddonVisible(slot, false);
     }
@@ -244,6 +243,7 @@ bool AddonModelLoader::HangOnBone(Task& task, std::string_view boneName, bool ke
         node.SetParent(WaitingPlace().Get());
         return false;
     }
+    if (Ref(node.parent()) == WaitingPlace()) task.piece->TakeModelLayer();  // the model may have been hidden when it left
     if (keepPos) {
         node.SetParent(bone.Get(), true);
         node.SetLocalScale(Vector3::One * task.modelScale);
