@@ -9,6 +9,7 @@
 #include "host/render/camera.h"
 #include "host/render/device/gl/gl_device.h"
 #include "host/render/light.h"
+#include "host/render/render_settings.h"
 #include "host/scene/game_object.h"
 #include "platform/videoplayer/tarn_player.h"
 #include "render/utility/textures/custom_firework_utility.h"
@@ -122,6 +123,8 @@ TEST_ALONE(DrawnGame, PeopleKeepTheirOwnLightUnderAGreenSun)
     EXPECT_GT(usual, 0.2f);
     Run("local clock = require('game.clock') clock.setWeather(clock.OVERCAST, 0)");
     GameObject::Create("Lamp")->AddComponent<Light>()->transform().SetPosition({0, 1.5f, 1.5f});  // beside the portrait's stage
+    EXPECT_NEAR(chestInPortrait(), usual, 0.02f);
+    RenderSettings::sun->SetEnabled(false);  // as indoors
     EXPECT_NEAR(chestInPortrait(), usual, 0.02f);
 }
 

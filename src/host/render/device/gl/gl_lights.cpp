@@ -39,12 +39,10 @@ const Light* MainLight(const Camera* camera)
 }
 
 /// What holds all lights of a portrait or another panel, wherever it stands: the sun, the lamps and the weather of the world
-/// don't light it. Null for views of the world.
+/// don't light it. Null for views of the world, whose lights reach layer 0.
 const Transform* LightsOfPanel(const Light* mainLight)
 {
-    const Light* const sun = RenderSettings::sun.Get();
-    const bool isInPanel = mainLight && sun && sun->IsActiveAndEnabled() && mainLight != sun;
-    return isInPanel ? mainLight->transform().root() : nullptr;
+    return mainLight && !mainLight->cullingMask.Contains(0) ? mainLight->transform().root() : nullptr;
 }
 
 /// The game lights its people from a side of its choice, but not those in panels, who have lights of their own.
