@@ -13,6 +13,7 @@
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "core/engine/game_object_ex.h"
+#include "core/engine/transform_ex.h"
 #include "core/text.h"
 #include "entities/kinds/creatures/entity_vehicle.h"
 #include "entities/managers/entity_manager.h"
@@ -684,8 +685,10 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
     board("Bip001 Head");
     leave();
 
+    TransformEx::ChangeLayersRecursively(*model, LayerDefine::LAYER_HIDE_ENTITY);  // it stands at the lens
     board("Bip001 Head");
     Play(1);
+    EXPECT_EQ(model->gameObject().layer, cart->gameObject->layer) << "he sees what he rides";
     Run("dz.me:remove()");
     Play(0.1);
     ASSERT_TRUE(model);

@@ -92,6 +92,8 @@ void EntityVehicle::VehicleLoadPlayer(CombatEntity* entity, std::string_view pla
 void EntityVehicle::HangOn(EntityMainPlayer& player)
 {
     hanging.vehicleBody = skeletonView()->skeletonRoot;
+    // The camera may have hidden it, and only shows again what is still there.
+    TransformEx::ChangeLayersRecursivelyFromTo(*modelRoot, LayerDefine::LAYER_HIDE_ENTITY, gameObject->layer);
     hanging.playerBody = player.skeletonView() ? player.skeletonView()->skeletonRoot : nullptr;
     player.HangOnVehicle(this, hanging.vehicleBody.Get(), hanging.toMan, hanging.playerBone, GetBone(hanging.vehicleBone).Get(),
                          modelRoot->localScale().x);
