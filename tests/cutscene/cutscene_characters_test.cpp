@@ -64,14 +64,28 @@ TEST_ALONE(CutsceneCharacters, ARebuiltCharacterIsTakenOver)
     EXPECT_TRUE(view->animatorView()->enableController);
     const GameObject& body = view->GetBodyPartSkinnedMeshRenderer()->gameObject();
     EXPECT_EQ(body.layer, view->modelRootLayer()) << "by which mirrors know him";
+}
 
-    const auto first = BeginFirstOfTwo();
-    for (const auto& either : {first, cut}) either->CatchChangedNpc(view.Get(), view->animator().Get());
-    AppFacade::cutsceneManager->DestroyCutscene(first);
-    EXPECT_EQ(body.layer, 12) << "the other one still lights him";
-    view->gameObject().SetActive(false);
-    Destroy();
-    EXPECT_EQ(body.layer, view->modelRootLayer());
+TEST_ALONE(CutsceneCharacters, AVillagerInTwoAtOnceIsLitToTheEndOfEither)
+{
+    Run("villager = require('game.actors').Actor('Tom', Vector4(0, 0, -12, 180), 1, 'villager')"
+        "function answers.createNpc() return villager.entity.modelView.gameObject end");
+    ASSERT_TRUE(PlayUntil("villager.entity and villager.entity.modelView.skeletonView.skeletonRoot"));
+    Play(1);  // his mesh shows
+    AddBound("NpcAvatar", R"({"bindType": 1})");
+    const auto view = Lua<Ref<Game::ModelView>>("villager.entity.modelView");
+    const Ref<Renderer> skin = view->physiqueRenderers().back();
+    for (const bool firstEnds : {true, false}) {
+        const auto first = BeginFirstOfTwo(), second = cut;
+        AppFacade::cutsceneManager->DestroyCutscene(firstEnds ? first : second);
+        EXPECT_EQ(skin->gameObject().layer, 12) << firstEnds;
+        EXPECT_EQ(skin->EditBlock().GetFloat("_DarkCharacterCtrlTimeline"), 1) << firstEnds;
+        view->gameObject().SetActive(false);
+        AppFacade::cutsceneManager->DestroyCutscene(firstEnds ? second : first);
+        view->gameObject().SetActive(true);
+        EXPECT_EQ(skin->gameObject().layer, view->modelRootLayer());
+        EXPECT_FALSE(skin->Block());
+    }
 }
 
 TEST_ALONE(CutsceneCharacters, WhoHasLostHisPartTakesHisOwnPoseAgain)

@@ -283,7 +283,11 @@ void AssetFactoryBase::UnloadAsset(RefAsset& record)
     if (const Ref<GameObject> placed = InScene(record.asset())) {
         std::vector<Ref<Renderer>> renderers;
         placed->Collect(renderers, true);
-        for (const Ref<Renderer>& renderer : renderers) renderer->SetPropertyBlock(nullptr);
+        for (const Ref<Renderer>& renderer : renderers) {
+            renderer->SetPropertyBlock(nullptr);
+            if (Loan<Lighting>::IsLent(renderer))  // perhaps by another cutscene
+                renderer->EditBlock().SetFloat("_DarkCharacterCtrlTimeline"_id, 1);
+        }
     }
     if (auto* model = record.Exactly<ModelAvatar>()) {
         DestroyModelAvatar(*model);
@@ -328,13 +332,15 @@ int AssetFactoryBase::Lighting::Read(const Thing& part)
     return part->gameObject().layer;
 }
 
-/// Somebody else may wear it by now.
+/// Another cutscene may still light it, or somebody else wear it by now.
 void AssetFactoryBase::Lighting::Restore(const Thing& part, int layer)
 {
     if (!part) return;
+    part->gameObject().layer = layer;
+    if (Loan<Lighting>::IsLent(part)) return;
     part->EditBlock().RemoveNumbers("_DarkCharacterCtrlTimeline"_id);
     const auto wearer = part->gameObject().InParents<Game::ModelView>(true);
-    part->gameObject().layer = wearer ? wearer->modelRootLayer() : layer;
+    if (wearer) part->gameObject().layer = wearer->modelRootLayer();
 }
 
 void AssetFactoryBase::DestroyObjects()
