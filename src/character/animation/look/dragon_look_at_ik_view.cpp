@@ -50,9 +50,12 @@ void DragonLookAtIKView::Initialize(Transform* skeletonRoot, Game::ModelView*, s
     motionRoot = skeletonRoot;
     data = AppFacade::resManager->LoadAsset<DragonBossIKConfig>(Manager::LookatManager::GetLookatDataPath(config), -1);
     if (!data) return;
-    bones.resize(data->boneArray.size());
-    for (size_t i = 0; i < bones.size(); ++i) bones[i].transform = FindBone(*skeletonRoot, data->boneArray[i].name);
-    Reset();
+    PutBack();
+    bones.clear();
+    for (const Bone_LookAt& settings : data->boneArray) {
+        const Ref<Transform> bone = FindBone(*skeletonRoot, settings.name);
+        bones.push_back({.transform = bone, .lookRotation = bone ? bone->localRotation() : Quaternion::Identity});
+    }
 }
 
 bool DragonLookAtIKView::CheckValidity() const
@@ -62,7 +65,9 @@ bool DragonLookAtIKView::CheckValidity() const
 
 void DragonLookAtIKView::EnableLookat()
 {
-    Reset();
+    PutBack();
+    for (BoneData& bone : bones)
+        bone.lookRotation = Quaternion::Lerp(bone.rotation.animated, bone.lookRotation, enabled() ? fadeWeight : 0);
     if (!target.Find() && motionRoot) targetPos = motionRoot->position() + motionRoot->forward() * Ahead;
     enablePose = enableIK = true;
     fadeWeight = 1;
@@ -77,7 +82,6 @@ void DragonLookAtIKView::DisableLookat(float time)
         SwitchOff();
     else if (fadeTimeLeft <= 0 && fadeWeight > 0)
         fadeTimeLeft = time;
-    SetLastFrameRotation();
 }
 
 void DragonLookAtIKView::SwitchOff()
@@ -86,17 +90,13 @@ void DragonLookAtIKView::SwitchOff()
     fadeWeight = 0;
 }
 
-void DragonLookAtIKView::SetLastFrameRotation()
+void DragonLookAtIKView::PutBack()
 {
     for (BoneData& bone : bones) {
-        if (bone.transform) bone.rotation.solved = bone.transform->localRotation();
+        if (!bone.transform) continue;
+        bone.transform->SetLocalPosition(bone.position.solved = bone.position.Unsolved(bone.transform->localPosition()));
+        bone.transform->SetLocalRotation(bone.rotation.solved = bone.rotation.Unsolved(bone.transform->localRotation()));
     }
-}
-
-void DragonLookAtIKView::Reset()
-{
-    SetLastFrameRotation();
-    for (BoneData& bone : bones) bone.rotation.animated = bone.rotation.solved;
 }
 
 void DragonLookAtIKView::CommonUpdate()
@@ -111,17 +111,20 @@ void DragonLookAtIKView::CommonUpdate()
 
 void DragonLookAtIKView::CommonLateUpdate()
 {
-    if (!motionRoot || !CheckValidity()) return;
-    if (fadeWeight <= 0) return SetLastFrameRotation();
-    if (fadeTimeLeft > 0) {
-        for (const BoneData& bone : bones)
-            bone.transform->SetLocalRotation(Quaternion::Lerp(bone.transform->localRotation(), bone.rotation.solved, fadeWeight));
-        return;
+    if (!motionRoot || !CheckValidity() || fadeWeight <= 0) return;
+    PutBack();  // where no clip moves the neck, it has kept the look
+    if (fadeTimeLeft <= 0) {
+        if (const Ref<Transform> seen = target.Find()) targetPos = seen->position();
+        if (enablePose) CalclatePose();
+        if (enableIK) CalclateIK();
+        Smooth();
     }
-    if (const Ref<Transform> seen = target.Find()) targetPos = seen->position();
-    if (enablePose) CalclatePose();
-    if (enableIK) CalclateIK();
-    Smooth();
+    for (BoneData& bone : bones) {
+        bone.position.solved = Vector3::Lerp(bone.position.animated, bone.lookPosition, fadeWeight);
+        bone.rotation.solved = Quaternion::Lerp(bone.rotation.animated, bone.lookRotation, fadeWeight);
+        bone.transform->SetLocalPosition(bone.position.solved);
+        bone.transform->SetLocalRotation(bone.rotation.solved);
+    }
 }
 
 void DragonLookAtIKView::CalclatePose()
@@ -136,7 +139,6 @@ void DragonLookAtIKView::CalclateIK()
     const LookAtData::FwdDirection headAxis = data->boneArray[0].forwardAxis;
     const Aim headAim{GetForwardVector(&head, headAxis), targetPos - head.position()};
 
-    for (BoneData& bone : bones) bone.transform->SetLocalRotation(bone.rotation.Unsolved(bone.transform->localRotation()));
     for (size_t i = 0; i < bones.size(); ++i) {
         Transform& bone = *bones[i].transform;
         const Turn turn = TurnOf(data->boneArray[i], i == 0 ? headAim : RemainingAim(head, headAxis, bone, targetPos));
@@ -151,8 +153,8 @@ void DragonLookAtIKView::Smooth()
         BoneData& bone = bones[i];
         const float step = globalSpeed * data->boneArray[i].speedFactor * Time::deltaTime;
         bone.smoothWeight = Mathx::Clamp01((step + bone.smoothWeight) / 2);
-        bone.rotation.solved = Quaternion::Lerp(bone.rotation.solved, bone.transform->localRotation(), bone.smoothWeight);
-        bone.transform->SetLocalRotation(bone.rotation.solved);
+        bone.lookPosition = bone.transform->localPosition();
+        bone.lookRotation = Quaternion::Lerp(bone.lookRotation, bone.transform->localRotation(), bone.smoothWeight);
     }
 }
 

@@ -23,7 +23,12 @@ public:
     void SetLookAtCamera(Transform* camera) override { target = camera; }
     void CommonUpdate() override;
     void CommonLateUpdate() override;
-    void OnDestroyView() override { data = nullptr; }
+    void PutBack() override;
+    void OnDestroyView() override
+    {
+        PutBack();
+        data = nullptr;
+    }
 
     bool CheckValidity() const;  // every bone of the chain is there
 
@@ -31,11 +36,12 @@ private:
     struct BoneData {
         Ref<Transform> transform;
         float smoothWeight = 0;
-        Game::AnimatedValue<Quaternion> rotation;  // local
+        Game::AnimatedValue<Vector3> position;  // local, as all of these
+        Game::AnimatedValue<Quaternion> rotation;
+        Vector3 lookPosition;
+        Quaternion lookRotation;
     };
 
-    void SetLastFrameRotation();
-    void Reset();  // to the animated pose
     void SwitchOff();
     void CalclatePose();
     void CalclateIK();

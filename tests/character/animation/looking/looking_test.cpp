@@ -34,6 +34,7 @@ struct Looking : testing::Test {
     {
         for (int i = 0; i < tenths; ++i) {
             FrameLoop::Step(0.1f);
+            view.PutBack();
             if (view.enabled()) view.CommonUpdate();
             if (view.enabled()) view.CommonLateUpdate();
         }
@@ -205,6 +206,8 @@ TEST_F(Looking, TheDragonBlendsItsRecordedPosesAndHoldsTheWidest)
 {
     content.Write("adapter/prefabs/lookat/dragon.asset", R"("type": "Draxen.IK.DragonBossIKConfig", "boneArray": [
         {"name": "head", "poseArray": [{"posAngle": 0}, {"posAngle": 30, "position": [-2, 0, 0]}]}, {"name": "neck"}])");
+    head.SetLocalPosition({0, 0, 1});
+    head.SetLocalRotation(Quaternion::Euler(0, 0, 20));
     const auto view = Make<IK::DragonLookAtIKView>();
     view->Initialize(&root, nullptr, "dragon");
     view->SetLookAtTarget(&target, 1);
@@ -218,8 +221,11 @@ TEST_F(Looking, TheDragonBlendsItsRecordedPosesAndHoldsTheWidest)
     Play(*view, 15);
     view->DisableLookat(2);
     EXPECT_TRUE(view->enabled());
+    EXPECT_NEAR(head.localPosition().z, 0.5f, 0.01f);
     Play(*view, 7);
     EXPECT_FALSE(view->enabled());
+    EXPECT_EQ(head.localPosition(), Vector3::Forward);
+    EXPECT_EQ(head.localRotation(), Quaternion::Euler(0, 0, 20));
 }
 
 TEST_F(Looking, ChainsStopAtOnceAndStartInTheirTurn)
