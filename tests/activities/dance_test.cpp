@@ -353,7 +353,10 @@ TEST_ALONE(Dance, TheDancerStandsUprightOnceItHasEnded)
         {"path": "Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1/Bip001 Spine2", "member": "localEulerAngles.x",
             "curve": {"keys": [{"time": 0, "value": 30}, {"time": 2, "value": 30}]}},
         {"path": "Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1/Bip001 Spine2/Bip001 Neck/Bip001 Head", "member": "localEulerAngles.z",
-            "curve": {"keys": [{"time": 0, "value": 20}, {"time": 2, "value": 20}]}}])");
+            "curve": {"keys": [{"time": 0, "value": 20}, {"time": 2, "value": 20}]}},
+        {"path": "Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1/Bip001 Spine2/HP_back", "member": "localPosition.y",
+            "curve": {"keys": [{"time": 0, "value": 1}, {"time": 2, "value": 1}]}}])");
+    AppFacade::me()->modelView->SetBodyFatSlimType(2);
     const auto dance = OfPlayer();
     dance->AddClip("nod", -1, 0, nullptr, -1, -1);
     const auto skeleton = AppFacade::me()->skeletonView();
@@ -365,6 +368,14 @@ TEST_ALONE(Dance, TheDancerStandsUprightOnceItHasEnded)
     Play(0.5);
     EXPECT_EQ(head.localRotation(), Quaternion::Identity);
     EXPECT_EQ(weapon.localRotation(), Quaternion::Identity) << "what hangs there hangs straight";
+    EXPECT_NEAR(weapon.localPosition().y, -0.02f, 1e-4f);
+
+    AppFacade::me()->modelView->SetBodyFatSlimType(1);
+    dance->Play();
+    Play(0.5);
+    dance->Stop();
+    Play(0.5);
+    EXPECT_EQ(weapon.localPosition().y, 0);
 }
 
 TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)

@@ -103,6 +103,7 @@ void DanceController::CopyCollider(Entites::Entity& entity)
 void DanceController::OnSkeletonLoaded()
 {
     if (modelView->dynamicBoneView) modelView->dynamicBoneView->SetEnableLinkCollision(true);
+    modelView->PutBack();
     ribbonOffsetController->InitDanceRibbonOffset(modelView->physiqueId, *modelView->skeletonView);
     if (bindEntityId == 0) modelView->skeletonView->RegisterSkeleton(dancerOrigin.Get());
 }

@@ -159,6 +159,7 @@ void DanceController::SetRibbonsActive(bool active)
     const Callback<void()> lateStep = Call(ribbonOffsetController.Get(), &DanceRibbonOffsetController::LateUpdate);
     if (active) return modelView->RegsitAnimatorLateCallBack(lateStep);
     modelView->UnResgitAnimatorLateCallBack(lateStep);
+    modelView->PutBack();
     ribbonOffsetController->PutBack();
 }
 

@@ -142,7 +142,7 @@ public:
     void AddVisiblityForSkinnedMesh(SkinnedMeshRenderer* mesh);  // the animator runs on while it is visible
 
     // ---- Each frame
-    void PutBack();  // arms and head that reach or turn, before an animation shows its pose
+    void PutBack();  // what moves after the animation, before that shows its pose
     void RegsitAnimatorLateCallBack(const Callback<void()>& callback);  // once, and last
     void UnResgitAnimatorLateCallBack(const Callback<void()>& callback);
 

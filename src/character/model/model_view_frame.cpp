@@ -38,6 +38,7 @@ void ModelView::PutBack()
         if (hand.solver) hand.solver->PutBack();
     }
     if (lookAtView) lookAtView->PutBack();
+    if (bodyModifyView) bodyModifyView->PutBack();
 }
 
 void ModelView::LateUpdate()
@@ -58,8 +59,8 @@ void ModelView::LateUpdate()
         if (grounderQuadView) grounderQuadView->CommonLateUpdate();
     }
     if (facialView) facialView->LateUpdate();
-    if (bodyModifyView) bodyModifyView->RefreshRibboneOffset();
     animatorLateUpdateCallBack.Raise();
+    if (bodyModifyView) bodyModifyView->RefreshRibboneOffset();
 }
 
 void ModelView::RegsitAnimatorLateCallBack(const Callback<void()>& callback)

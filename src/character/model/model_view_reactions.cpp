@@ -239,7 +239,7 @@ void ModelView::InitBodyModifyView(bool needInitRibbon)
             if (bone && bone->NameContains(namePart)) view.AddAdditionBone(bone.Get());
         }
     }
-    view.RefreshRibboneOffsetByCurOffset();
+    view.RefreshRibboneOffset();
 }
 
 void ModelView::ScaleCollidersWithBody()

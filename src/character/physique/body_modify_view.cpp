@@ -134,59 +134,48 @@ void BodyModifyView::UseSelfScale(bool use)
 
 void BodyModifyView::ClearRibbones()
 {
-    for (const Ribbon& ribbon : ribbons) {
-        if (ribbon.bone) ribbon.bone->SetLocalPosition(ribbon.original);
-    }
+    PutBack();
     ribbons.clear();
 }
 
 void BodyModifyView::AddRibbones(Transform* bone)
 {
     const bool followsAddition = !ribbons.empty() && ribbons.back().isAddition;
-    if (bone) ribbons.push_back({bone, followsAddition, bone->localPosition(), bone->localPosition()});
+    if (bone) ribbons.push_back({bone, followsAddition, {bone->localPosition(), bone->localPosition()}});
 }
 
 void BodyModifyView::AddAdditionBone(Transform* bone)
 {
-    if (bone) ribbons.push_back({bone, true, bone->localPosition(), bone->localPosition()});
+    if (bone) ribbons.push_back({bone, true, {bone->localPosition(), bone->localPosition()}});
 }
 
-void BodyModifyView::Push(Ribbon& ribbon, Vector3 from) const
+void BodyModifyView::PutBack()
 {
-    Transform& bone = *ribbon.bone;
-    bone.SetLocalPosition(from);
-    bone.SetPosition(bone.position() + bone.up() * OffsetOf(ribbon));
-    ribbon.previous = bone.localPosition();
-}
-
-void BodyModifyView::RefreshRibboneOffsetByCurOffset()
-{
-    if (!avatar) return;
-    for (Ribbon& ribbon : ribbons) {
-        if (ribbon.bone && OffsetOf(ribbon) != 0) Push(ribbon, ribbon.original);
+    for (auto& [bone, isAddition, place] : ribbons) {
+        if (bone) bone->SetLocalPosition(place.solved = place.Unsolved(bone->localPosition()));
     }
 }
 
 void BodyModifyView::RefreshRibboneOffset()
 {
     if (!avatar) return;
-    for (Ribbon& ribbon : ribbons) {
-        if (!ribbon.bone || OffsetOf(ribbon) == 0) continue;
-        const Vector3 now = ribbon.bone->localPosition();
-        if (MathUtil::Approximately(now, ribbon.previous)) continue;
-        Push(ribbon, ribbon.original);  // where a clip that ends puts it back
-        if (!MathUtil::Approximately(now, ribbon.previous)) Push(ribbon, now);
+    PutBack();
+    for (auto& [bone, isAddition, place] : ribbons) {
+        const float offset = isAddition ? addBoneOffset : ribbonOffset;
+        if (!bone || offset == 0) continue;
+        bone->SetPosition(bone->position() + bone->up() * offset);
+        place.solved = bone->localPosition();
     }
 }
 
 void BodyModifyView::SetRibbonOffset(float offset)
 {
-    if (std::exchange(ribbonOffset, offset) != offset) RefreshRibboneOffsetByCurOffset();
+    if (std::exchange(ribbonOffset, offset) != offset) RefreshRibboneOffset();
 }
 
 void BodyModifyView::SetAddBoneOffset(float offset)
 {
-    if (std::exchange(addBoneOffset, offset) != offset) RefreshRibboneOffsetByCurOffset();
+    if (std::exchange(addBoneOffset, offset) != offset) RefreshRibboneOffset();
 }
 
 }

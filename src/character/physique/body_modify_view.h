@@ -1,5 +1,6 @@
 #pragma once
 
+#include "character/animation/ik/animated_value.h"
 #include "character/physique/body_modify_data.h"
 #include "core/containers/ordered_map.h"
 #include "host/object/name_map.h"
@@ -34,8 +35,8 @@ public:
     void ClearRibbones();
     void AddRibbones(Transform* bone);
     void AddAdditionBone(Transform* bone);
-    void RefreshRibboneOffsetByCurOffset();  // from where they were added
-    void RefreshRibboneOffset();             // each frame, for those that the animation has moved
+    void RefreshRibboneOffset();  // after each pass of the animation
+    void PutBack();               // before it: clips needn't move these bones
     void SetRibbonOffset(float offset);
     void SetAddBoneOffset(float offset);
 
@@ -49,15 +50,13 @@ private:
     struct Ribbon {
         Ref<Transform> bone;
         bool isAddition;
-        Vector3 original, previous;  // local positions: when it was added, and after the last push
+        AnimatedValue<Vector3> place;  // local
     };
 
     static constexpr size_t Face = 0, Body = 1, FirstProsthesis = 2;
 
     void SetBoneScaleByNameInner(const std::string& boneName, Vector3 scale);
     void UseSelfScale(bool use);
-    float OffsetOf(const Ribbon& ribbon) const { return ribbon.isAddition ? addBoneOffset : ribbonOffset; }
-    void Push(Ribbon& ribbon, Vector3 from) const;
 
     std::optional<BodyModifyData::AvatarBodyModyfiyData> avatar;  // from `Init` on
     int curIndex = 0;

@@ -14,18 +14,18 @@ TEST_ALONE(ModelTest, ASlimBodyScalesItsSkinAndMovesItsRibbonsOnce)
     const auto model = Dressed();
     const auto body = model->GetBodyPartSkinnedMeshRenderer();
     const auto ribbon = model->skeletonView->GetBone("HP_back");
+    const Vector3 rest = ribbon->localPosition();
     model->SetBodyFatSlimType(2);
     EXPECT_TRUE(body->useSelfScale);
     EXPECT_EQ(body->selfScale(1), (Vector3{0.85f, 1, 0.85f}));
     Play(0.1);
-    const Vector3 pushed = ribbon->localPosition();
-    EXPECT_NEAR(pushed.y, -0.02f, 1e-4f);
+    EXPECT_NEAR(ribbon->localPosition().y, -0.02f, 1e-4f);
     ribbon->SetLocalPosition({0, 1, 0});
     Play(0.1);
     EXPECT_NEAR(ribbon->localPosition().y, 0.98f, 1e-4f);
-    ribbon->SetLocalPosition(pushed);  // as when a dance ends
-    Play(0.1);
-    EXPECT_NEAR(ribbon->localPosition().y, -0.02f, 1e-4f);
+    model->PutBack();
+    EXPECT_EQ(ribbon->localPosition().y, 1) << "or a dance would come back to the pushed place";
+    ribbon->SetLocalPosition(rest);
 
     model->SetBodyFatSlimType(3);
     EXPECT_GT(log.Take("尚未配置该胖瘦2"), 0);
