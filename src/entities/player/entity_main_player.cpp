@@ -125,6 +125,7 @@ void EntityMainPlayer::OnPlayerSkeletonLoaded()
         const bool receivesShadows = IsShadowAlwaysOn();
         if (isTornDown()) return;
         shaderView()->SetReciveShadowActive(receivesShadows);
+        if (shaderView()->SSSStencilEnable) modelView->SetSSSComponentEnabled(true);  // it has gone with the former body
         if (AppFacade::entityLodMgr) AppFacade::entityLodMgr->RefreshEntityLod(modelView.Get(), false);
     }
     // The show mode is a display stage's, also while that is put aside.

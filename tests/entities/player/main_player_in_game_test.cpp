@@ -8,6 +8,7 @@
 #include "camera/virtual/virtual_camera_processor.h"
 #include "character/animation/ik/ilookat_view.h"
 #include "character/animation/view/animator_view.h"
+#include "character/face/separable_sss.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
@@ -417,6 +418,20 @@ TEST_ALONE(PlayerInGameTest, HairThatComesDuringACloseShotIsInThePlayersOwnShado
     EXPECT_GT(hair->EditBlock().GetInt("_SoftShadowType"), 1);
     me->OnExitCloseShot();
     EXPECT_EQ(hair->EditBlock().GetInt("_SoftShadowType"), 0);
+}
+
+TEST_ALONE(PlayerInGameTest, SkinScattersLightDuringACloseShotWhateverHeChangesInto)
+{
+    me->OnEnterCloseShot();
+    for (const char* look : {"{body = 2}", "{model = 30101}", "{body = 2, hair = 2}"}) {
+        Run(Format("dz.me:dress {0}", look));
+        Play(1.5);
+        EXPECT_TRUE(Face::SeparableSSS::SSSon) << look;
+        const Ref<SkinnedMeshRenderer> face = me->modelView->GetFacePartSkinnedMeshRenderer();
+        EXPECT_TRUE(!face || face->sharedMaterial()->IsShaderPassEnabled("Always")) << look;
+    }
+    me->OnExitCloseShot();
+    EXPECT_FALSE(Face::SeparableSSS::SSSon);
 }
 
 TEST_ALONE(PlayerInGameTest, HairIsSortedWheneverItComesAndAgainAfterACloseShot)

@@ -283,7 +283,7 @@ void ShaderView::SetRendererLod(Renderer* renderer, LODLevel level)
         RefreshHairRenderQueue(*info);  // the other shader brought its own queue
         info->hairDepthDrawer->RefreshMaterials();
     }
-    if (Face::SeparableSSS::inGame) SetStencilPass(info->materials, level == LODLevel::LODLevelHD);
+    if (Face::SeparableSSS::inGame) SetStencilPass(info->materials, SSSStencilEnable || level == LODLevel::LODLevelHD);
 }
 
 /// The bit of the submesh that only drives the simulation of the cloth.
