@@ -229,6 +229,28 @@ TEST_F(MotorTest, APlayerWhoIsPutElsewhereGoesOnFromThereIfThereIsAMesh)
     }
 }
 
+TEST_F(MotorTest, NobodyLeapsWhenTheClientTakesOverOnHisWay)
+{
+    BuildMesh();
+    EntityMainPlayer::logicControl = true;
+    me->SetInMobileArea(true);
+    const auto platform = Spawn(2, {20, 0, 20});
+    for (const std::function<void(bool)>& takeOver :
+         {std::function([&](bool on) { me->ChangeBulletTime(on, 0.3f); }), std::function([&](bool on) {
+              on ? me->EnterMobilePlatform(platform.Get()) : me->ExitMobilePlatform(platform.Get());
+          })}) {
+        me->SetAgentPos({20, 0, 20});
+        ASSERT_TRUE(motor->NaviToPosition({20, 0, 30}, false, false));
+        Run(0.2f);  // the logic brings him there later
+        takeOver(true);
+        Run(FRAME);
+        EXPECT_NEAR(Position().z, 20, 0.2f);
+        Run(3);
+        EXPECT_NEAR(Position().z, 30, 0.2f);
+        takeOver(false);
+    }
+}
+
 TEST_F(MotorTest, AWayEndsUnfinishedWhereTheLogicKeepsThePlayerBehindAWall)
 {
     AddBox({11.5f, -0.5f, 20}, {2, 1, 10});  // up to the wall in the sand

@@ -335,7 +335,7 @@ private:
     void LandFreeFall();
     static std::optional<Ground> VoxelGround(Vector3 origin, float length);
     void SetAgentHeight(float y, bool updateMaterialId);
-    void FallOntoPlatform();
+    void BoardPlatform();
     void UpdatePlatformOffsetY(float newY);
     void UpdateToplogoHeight();
     void After(uint32_t milliseconds, Callback<void()> step);  // unless it is torn down by then

@@ -47,13 +47,13 @@ void EntityMainPlayer::ChangeFloatingState(bool state)
 {
     EntityPlayer::ChangeFloatingState(state);
     floatVertBtnSt = VerticalBtnState::None;
-    FallOntoPlatform();
+    BoardPlatform();
 }
 
 void EntityMainPlayer::ChangeFlyCombatState(bool state)
 {
     EntityPlayer::ChangeFlyCombatState(state);
-    FallOntoPlatform();
+    BoardPlatform();
 }
 
 void EntityMainPlayer::ChangeFlyState(bool fly)
@@ -71,7 +71,7 @@ void EntityMainPlayer::ChangeFlyState(bool fly)
     LevelAgent();
     AppFacade::cameraManager->OnFlyEnd();
     if (playerMotorView) playerMotorView->OnStopFly();
-    FallOntoPlatform();
+    BoardPlatform();
 }
 
 void EntityMainPlayer::InitFlyParams(LuaJitArrAccess* luaParams)

@@ -6,6 +6,7 @@
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/checks/move_util.h"
+#include "movement/motor/player_motor_view.h"
 #include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
@@ -201,14 +202,16 @@ void EntityMainPlayer::EnterMobilePlatform(Entity* platform)
     platformOffset = positionAgent->position() - platform->positionAgent->position();
     platformOffset.y = std::max(platformOffset.y, 0.0f);  // from below it is lifted onto the platform
     actionEnterMobilePlatform(platformEntId, platformOffset);
-    FallOntoPlatform();
+    BoardPlatform();
 }
 
-/// The logic, which brings him down elsewhere, doesn't know the deck.
-void EntityMainPlayer::FallOntoPlatform()
+/// From here on the client moves him: the logic, which brings him down elsewhere, doesn't know the deck.
+void EntityMainPlayer::BoardPlatform()
 {
+    if (!IsCarried() || !PlatformAgent()) return;
+    if (playerMotorView) playerMotorView->GoOnFromHere();
     const Vector3 pos = GetPositionVec3();
-    if (IsCarried() && PlatformAgent()) CheckFreeFall(pos.x, pos.y, pos.z, checkHeightOffset + MAX_GAP);
+    CheckFreeFall(pos.x, pos.y, pos.z, checkHeightOffset + MAX_GAP);
 }
 
 void EntityMainPlayer::ExitMobilePlatform(Entity* platform)
@@ -220,7 +223,7 @@ void EntityMainPlayer::SetInMobileArea(bool inArea)
 {
     const bool wasInArea = std::exchange(inMobileArea, inArea);
     RebasePlatformOffset();
-    if (inArea && !wasInArea) FallOntoPlatform();
+    if (inArea && !wasInArea) BoardPlatform();
     if (!wasInArea || inArea) return;  // from here on the logic brings him down
     if (isFreeFall()) LandFreeFall();
     if (!isJumping) return;

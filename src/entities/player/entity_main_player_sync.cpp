@@ -118,6 +118,7 @@ void EntityMainPlayer::ChangeBulletTime(bool start, float speed)
     bulletTime = start;
     ChangeSkillSpeed(start ? speed : 1);
     ForbidPosSync(start);
+    if (start && playerMotorView) playerMotorView->GoOnFromHere();
 }
 
 /// The clip plays on the layers of the upper and of the whole body, so that either can take over at any moment.

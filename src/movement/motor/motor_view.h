@@ -52,7 +52,7 @@ public:
     virtual bool CanStateNaviState();  // enters that state if it can
     void HandleNavigation();
     void ReportSteeringTarget(Vector3 target);  // of the main player; the logic is told of each only once
-    void GoOnFromHere();                        // after the logic has put him elsewhere on his way
+    void GoOnFromHere();                        // after the logic has put him elsewhere on his way, or leaves him to the client
     void StopNavAgent();
     bool IsAgentActive() const;
     // The nearest point of the navigation mesh.
