@@ -253,6 +253,16 @@ TEST_ALONE(SampleGame, TwoCutscenesAtOnceLeaveEachOthersPagesOpen)
     EXPECT_FALSE(Lua<bool>("not IsNull(Host.GameObject.Find('Page'))"));
 }
 
+TEST_ALONE(SampleGame, WhoFliesStandsUprightInACutscene)
+{
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    Run("dz.me:onSetFlyState(true) dz.me:holdStick(Vector3(0, 0, 1))");
+    Run("function bend(body) return math.abs((body:Find('Bip001/Bip001 Pelvis').localEulerAngles.x + 180) % 360 - 180) end");
+    ASSERT_TRUE(PlayUntil("bend(dz.me.entity.modelView.skeletonView.skeletonRoot) > 20"));
+    Run("double = require('game.cutscene_commands'):cloneMainPlayer()");
+    EXPECT_LT(Lua<float>("bend(double.transform)"), 1);
+}
+
 TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)
 {
     Run("dz.me:dress {hair = 2, hat = 6001}");

@@ -24,7 +24,9 @@ end
 --- As he is dressed, also of one who is hidden until then. The cutscene takes it under its root, and destroys it with that.
 local function copy(actor)
     actor.entity:SetModelVisible(true)
-    local object = Draxen.AppFacade.resManager:ResInstantiate(actor.entity.modelView.skeletonView.skeletonRoot.gameObject)
+    local body = actor.entity.modelView.skeletonView.skeletonRoot.gameObject
+    body:GetComponent("Host.Animator"):Rebind()  -- upright: the cutscene's clips don't straighten who flies or dives
+    local object = Draxen.AppFacade.resManager:ResInstantiate(body)
     object.name = actor.name
     actor:showOrHide()
     return object
