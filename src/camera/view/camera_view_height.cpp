@@ -116,8 +116,8 @@ void CameraView::OnChangeSwimState()
     if (me->isSwimming()) {
         swimTargetY = std::max(luaTargetY - me->swimOffset, cameraRadius + 0.01f);
         BreakUpdateFlyTargetY();
-    } else if (!me->isFly()) {
-        PlaceTargetY(luaTargetY);
+    } else if (!me->isFly() && !me->isInDiving()) {  // these ease to their own height
+        ReleaseTargetY();
     }
 }
 
@@ -145,10 +145,10 @@ void CameraView::OnChangeDivingState()
     if (me->isInDiving()) {
         needUpdateSwimTargetY = needUpdateExitFlyTargetY = false;
         divingTargetY = luaTargetY - me->diveYOffset;
-    } else if (me->isSwimming()) {
-        OnChangeSwimState();
+    } else if (me->isFly()) {
+        PlaceTargetY(luaTargetY);  // the flight rises from there
     } else {
-        PlaceTargetY(luaTargetY);
+        OnChangeSwimState();
     }
 }
 

@@ -319,6 +319,9 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     me->diveYOffset = 1;
     cameras->OnFlyEnd();  // he dives out of a flight
     cameras->OnChangeDivingState();
+    Frames(0.4f);
+    cameras->OnChangeSwimState();  // which he did before
+    EXPECT_LT(view->targetY, 1);
     settlesAt(0.5f);
     comesBackTo(0.5f);
     SetMode(*me, MovementMode::Dive, false);
@@ -332,6 +335,10 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     me->getRideCameraOffset = [] { return 1.0f; };
     cameras->OnChangeRideState();
     comesBackTo(2.5f);
+    cameras->OnChangeSwimState();  // his horse leaves the water
+    settlesAt(2.5f);
+    cameras->OnChangeDivingState();
+    settlesAt(2.5f);
     SetMode(*me, MovementMode::Ride, false);
     view->OnChangeInstrumentOffset(true, 0);
     SetMode(*me, MovementMode::Fly, true);
