@@ -307,6 +307,7 @@ private:
     void PlaceTargetY(float height);
     void HoldTargetY(float height);
     void ReleaseTargetY();
+    float UsualTargetY() const;
     float CloseViewTargetY() const;
 
     // camera_view_rotation.cpp

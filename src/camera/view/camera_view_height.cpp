@@ -24,7 +24,7 @@ void CameraView::UpdateLerpTargetY()
     if (needUpdateDivingTargetY) return ease(needUpdateDivingTargetY, divingTargetY, WaterHeightLerp);
     if (inNearMode) return;  // the heights of a flight wait for its end
     if (needUpdateEnterFlyTargetY) return ease(needUpdateEnterFlyTargetY, flyTargetY, enterFlyTargetYLerp);
-    if (needUpdateExitFlyTargetY) return ease(needUpdateExitFlyTargetY, flyTargetY, exitFlyTargetYLerp);
+    if (needUpdateExitFlyTargetY) return ease(needUpdateExitFlyTargetY, UsualTargetY(), exitFlyTargetYLerp);
 }
 
 void CameraView::SetIKOffsetY(float offsetY, int type)
@@ -178,19 +178,20 @@ void CameraView::HoldTargetY(float height)
     BreakUpdateFlyTargetY();
 }
 
-/// Back to the height of what the player does now.
 void CameraView::ReleaseTargetY()
 {
-    const auto me = AppFacade::me();
-    if (me && me->isInDiving())
-        PlaceTargetY(divingTargetY);
-    else if (me && me->isSwimming())
-        PlaceTargetY(swimTargetY);
-    else if (me && me->isInRide())
-        PlaceTargetY(luaTargetY + me->getRideCameraOffset());
-    else
-        PlaceTargetY(me && me->isFly() ? luaTargetY * flyTargetYRatio : luaTargetY);
+    PlaceTargetY(UsualTargetY());
     SetLookAtHeight(targetY);
+}
+
+/// The height of what the player does now.
+float CameraView::UsualTargetY() const
+{
+    const auto me = AppFacade::me();
+    if (me && me->isInDiving()) return divingTargetY;
+    if (me && me->isSwimming()) return swimTargetY;
+    if (me && me->isInRide()) return luaTargetY + me->getRideCameraOffset();
+    return me && me->isFly() ? luaTargetY * flyTargetYRatio : luaTargetY;
 }
 
 }

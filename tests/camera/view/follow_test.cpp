@@ -339,6 +339,8 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     settlesAt(2.5f);
     cameras->OnChangeDivingState();
     settlesAt(2.5f);
+    cameras->OnFlyEnd();  // it has landed
+    settlesAt(2.5f);
     SetMode(*me, MovementMode::Ride, false);
     view->OnChangeInstrumentOffset(true, 0);
     SetMode(*me, MovementMode::Fly, true);
