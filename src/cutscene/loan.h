@@ -108,6 +108,7 @@ struct PlaceInScene {
 
     static Home Read(const Thing& node)
     {
+        if (Loan<PlaceInScene>::IsLent(node)) return Loan<PlaceInScene>::Original(node);  // not where another one hung it
         return {LocalPlace::Read(node), node->localScale(), node->parent() ? nullptr : node->gameObject().scene()};
     }
     static void Restore(const Thing& node, const Home& home)

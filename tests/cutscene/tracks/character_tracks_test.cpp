@@ -192,6 +192,23 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
     EXPECT_TRUE(GameObject::Find("post/prop")) << "the scripts have put it there";
 }
 
+TEST_ALONE(CharacterTracks, WhatTwoCutscenesHangOnAPostIsBackInItsPlaceAfterBoth)
+{
+    const Record prop = Mark("prop", {}), post = Mark("post", {5, 0, 0});
+    const auto bound = AddFamily("Bind", 0, 1, R"({"bindTo": {"name": "post"}})");
+    Bind(bound, prop), Expose(bound->clips[0], "post", post);
+    AddFamily("LuaMessage", 0, 5);
+    const auto first = BeginFirstOfTwo();
+    Play(0.5);
+    cut->Play();
+    Play(0.7);  // until only the second one holds it
+    EXPECT_EQ(Find("prop")->parent(), Find("post").Get());
+    Destroy();
+    AppFacade::cutsceneManager->DestroyCutscene(first);
+    Play(0.1);
+    EXPECT_EQ(Find("prop")->parent(), Find("root").Get());
+}
+
 TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereTheScriptsPutHim)
 {
     Bind(AddFamily("PlayerHeight", 0, 1), Mark("player", {30, 20, 10}), "Transform");
