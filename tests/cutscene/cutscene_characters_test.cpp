@@ -76,7 +76,9 @@ TEST_ALONE(CutsceneCharacters, AVillagerInTwoAtOnceIsLitToTheEndOfEither)
     const auto view = Lua<Ref<Game::ModelView>>("villager.entity.modelView");
     const Ref<Renderer> skin = view->physiqueRenderers().back();
     for (const bool firstEnds : {true, false}) {
+        view->shaderView->SetShadowCastingOn(false);  // he is too far away
         const auto first = BeginFirstOfTwo(), second = cut;
+        view->shaderView->SetShadowCastingOn(firstEnds);
         AppFacade::cutsceneManager->DestroyCutscene(firstEnds ? first : second);
         EXPECT_EQ(skin->gameObject().layer, 12) << firstEnds;
         EXPECT_EQ(skin->EditBlock().GetFloat("_DarkCharacterCtrlTimeline"), 1) << firstEnds;
@@ -84,6 +86,7 @@ TEST_ALONE(CutsceneCharacters, AVillagerInTwoAtOnceIsLitToTheEndOfEither)
         AppFacade::cutsceneManager->DestroyCutscene(firstEnds ? second : first);
         view->gameObject().SetActive(true);
         EXPECT_EQ(skin->gameObject().layer, view->modelRootLayer());
+        EXPECT_EQ(skin->shadowCastingMode, firstEnds ? ShadowCasting::On : ShadowCasting::Off);
         EXPECT_FALSE(skin->Block());
     }
 }

@@ -327,20 +327,22 @@ void AssetFactoryBase::ControllerUse::Restore(const Thing& view, bool wasEnabled
     view->RefreshControllerEnable();
 }
 
-int AssetFactoryBase::Lighting::Read(const Thing& part)
+std::pair<int, ShadowCasting> AssetFactoryBase::Lighting::Read(const Thing& part)
 {
-    return part->gameObject().layer;
+    return {part->gameObject().layer, part->shadowCastingMode};
 }
 
 /// Another cutscene may still light it, or somebody else wear it by now.
-void AssetFactoryBase::Lighting::Restore(const Thing& part, int layer)
+void AssetFactoryBase::Lighting::Restore(const Thing& part, std::pair<int, ShadowCasting> before)
 {
     if (!part) return;
-    part->gameObject().layer = layer;
+    std::tie(part->gameObject().layer, part->shadowCastingMode) = before;
     if (Loan<Lighting>::IsLent(part)) return;
     part->EditBlock().RemoveNumbers("_DarkCharacterCtrlTimeline"_id);
     const auto wearer = part->gameObject().InParents<Game::ModelView>(true);
-    if (wearer) part->gameObject().layer = wearer->modelRootLayer();
+    if (!wearer) return;
+    part->gameObject().layer = wearer->modelRootLayer();
+    if (wearer->shaderView) wearer->shaderView->RefreshAllRendererShadowCastingMode();  // he may have come near meanwhile
 }
 
 void AssetFactoryBase::DestroyObjects()

@@ -5,6 +5,7 @@
 #include "cutscene/loan.h"
 #include "cutscene/references/ref_asset.h"
 #include "entities/names.h"
+#include "host/render/renderer.h"
 
 #include <unordered_map>
 
@@ -86,8 +87,8 @@ private:
     struct Lighting {
         using Thing = Ref<Renderer>;
 
-        static int Read(const Thing& part);  // its layer
-        static void Restore(const Thing& part, int layer);
+        static std::pair<int, ShadowCasting> Read(const Thing& part);  // its layer, and its shadow
+        static void Restore(const Thing& part, std::pair<int, ShadowCasting> before);
     };
     struct Model {
         Ref<GameObject> instance, source;
