@@ -163,6 +163,7 @@ void BodyModifyView::RefreshRibboneOffset()
     for (auto& [bone, isAddition, place] : ribbons) {
         const float offset = isAddition ? addBoneOffset : ribbonOffset;
         if (!bone || offset == 0) continue;
+        bone->SetLocalPosition(place.animated);  // several names may mean the same bone
         bone->SetPosition(bone->position() + bone->up() * offset);
         place.solved = bone->localPosition();
     }

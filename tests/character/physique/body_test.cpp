@@ -61,7 +61,7 @@ TEST_ALONE(ModelTest, AProsthesisIsScaledAndAddedBonesArePushedApartFromRibbons)
     EXPECT_EQ(limb->selfScale(1), (Vector3{2, 2, 2}));
 
     view->AddRibbones(&ribbon);
-    view->AddAdditionBone(&added);
+    for (int i = 0; i < 2; ++i) view->AddAdditionBone(&added);  // by two names
     for (int i = 0; i < 2; ++i) {
         view->SetRibbonOffset(0.1f);
         view->SetAddBoneOffset(0.3f);
