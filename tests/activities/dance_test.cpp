@@ -370,12 +370,16 @@ TEST_ALONE(Dance, TheDancerStandsUprightOnceItHasEnded)
     EXPECT_EQ(weapon.localRotation(), Quaternion::Identity) << "what hangs there hangs straight";
     EXPECT_NEAR(weapon.localPosition().y, -0.02f, 1e-4f);
 
-    AppFacade::me()->modelView->SetBodyFatSlimType(1);
-    dance->Play();
-    Play(0.5);
-    dance->Stop();
-    Play(0.5);
-    EXPECT_EQ(weapon.localPosition().y, 0);
+    for (const auto& [type, place] : {std::pair{2, -0.02f}, {2, -0.02f}, {1, 0.0f}}) {
+        AppFacade::me()->modelView->SetBodyFatSlimType(type);
+        Play(0.1);
+        Run("dz.me.entity.modelView:RebindAnimator(0)");
+        dance->Play();
+        Play(0.5);
+        dance->Stop();
+        Play(0.5);
+        EXPECT_NEAR(weapon.localPosition().y, place, 1e-4f);
+    }
 }
 
 TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)

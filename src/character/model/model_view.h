@@ -162,6 +162,7 @@ public:
     // ---- Passed to the animator view
     void PlayAnimation(int animHash, int layer, float transitionDuration, float speed);
     void ManualUpdateAnimator();
+    void RebindAnimator(ANIMATOR_TYPE type);
     void SetAnimSkipFrame(SkipFrameMode skipFrameMode);
     void SetAnimCullingMode(AnimatorCulling cullingMode);
     void RegistOnClipChangeEvent(Callback<void()> callback);

@@ -64,7 +64,7 @@ void ModelView::Describe(TypeBuilder<ModelView>& t)
     t.Method("SetBodyFatSlimType", &ModelView::SetBodyFatSlimType);
     t.Method("CreateFacialConstraintView", &ModelView::CreateFacialConstraintView);
     t.Method("ClearFacialConstrainView", &ModelView::ClearFacialConstrainView);
-    t.Method("RebindAnimator", Through<&ModelView::animatorView, &AnimatorView::RebindAnimator>());
+    t.Method("RebindAnimator", &ModelView::RebindAnimator);
     t.Method("SetFacialAnimationConstraintActive", &ModelView::SetFacialAnimationConstraintActive);
     t.Method("PlayGameFacial", &ModelView::PlayGameFacial);
     t.Method("StopGameFacial", &ModelView::StopGameFacial);

@@ -160,6 +160,12 @@ void ModelView::ManualUpdateAnimator()
     if (const auto view = animatorView()) view->ManualUpdateAnimator();
 }
 
+void ModelView::RebindAnimator(ANIMATOR_TYPE type)
+{
+    PutBack();
+    if (const auto view = animatorView()) view->RebindAnimator(type);
+}
+
 void ModelView::SetAnimSkipFrame(SkipFrameMode skipFrameMode)
 {
     if (const auto view = animatorView()) view->SetAnimatorSkipFrameMode(skipFrameMode);

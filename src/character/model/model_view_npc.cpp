@@ -133,7 +133,7 @@ void ModelView::UpdateCombineNPCBodyAdditionBone()
     if (!npcCombineView || !npcCombineView->isNeedRebindNPCAnimator || !animatorView()) return;
     if (!GetBodyPartSkinnedMeshRenderer() || !hairPartModel->skinnedMeshRenderer) return;
     if (bodyPartModel->preAddTranList().empty() && hairPartModel->preAddTranList().empty()) return;
-    animatorView()->RebindAnimator(ANIMATOR_TYPE::CHARACTER);
+    RebindAnimator(ANIMATOR_TYPE::CHARACTER);
     npcCombineView->isNeedRebindNPCAnimator = false;
 }
 
