@@ -336,6 +336,9 @@ TEST_F(KindsTest, OverAShoulderItFollowsTheNodeAndGlidesToANewPlace)
     over->SLookThrough(shoulder, {2, 1, 10}, 1, 0);
     Play(FRAME);
     EXPECT_NEAR(position().x, 2, 0.01f);
+    DestroyNow(&shoulder->gameObject());
+    Play(1);
+    EXPECT_NEAR(position().x, 2, 0.01f) << "whoever he looked past has left";
 }
 
 TEST_F(KindsTest, TheFreeCameraFliesFromTheViewAlongItsOwnAxes)

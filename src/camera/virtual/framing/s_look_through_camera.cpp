@@ -24,10 +24,10 @@ void SLookThroughCamera::ForceTick()
 {
     const Ref<Transform> node = lookTransform.Find();
     if (!node && lookTransform.FindOwner()) return;  // his new body is loading
+    if (node) lookPos = node->position();
     const CameraLens lens = syncCertainLens();
-    const Vector3 look = (node ? node->position() : lookPos) + Vector3::Up * offset;
-    damping.Step(pose, CameraSolverUtility::SLookThrough(look, targetPos, offset + height, composition, fov != 0 ? fov : lens.fov,
-                                                         lens.aspect));
+    damping.Step(pose, CameraSolverUtility::SLookThrough(lookPos + Vector3::Up * offset, targetPos, offset + height, composition,
+                                                         fov != 0 ? fov : lens.fov, lens.aspect));
 }
 
 void SLookThroughCamera::Describe(TypeBuilder<SLookThroughCamera>& t)

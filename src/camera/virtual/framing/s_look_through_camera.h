@@ -26,7 +26,7 @@ public:
 
 private:
     KeptNode lookTransform;
-    Vector3 lookPos;  // serves without the node
+    Vector3 lookPos;  // where the node was last, or a place without one
     Vector3 targetPos;
     CameraDamping damping{.rate = 1};
 };
