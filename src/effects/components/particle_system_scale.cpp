@@ -28,10 +28,7 @@ void ParticleSystemScale::Update()
 {
     const float globalScaleZ = transform().worldScale().z;
     for (const Ref<Renderer>& renderer : rendererList) {
-        if (!renderer) continue;
-        PropertyValues& block = renderer->EditBlock();
-        block.Clear();
-        block.SetFloat(GLOBAL_SCALE_Z_ID, globalScaleZ);
+        if (renderer) renderer->EditBlock().SetFloat(GLOBAL_SCALE_Z_ID, globalScaleZ);
     }
 }
 

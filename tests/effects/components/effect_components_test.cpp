@@ -129,11 +129,13 @@ TEST_F(ComponentTest, OnlyTwoEffectsDistortAndADelayHoldsOneBack)
     Author<Tools::DelayPlay>(late.gameObject(), [](auto& delay) { delay.delayTime = 0.2f; });
     late.gameObject().AddComponent<ParticleSystemScale>();
     late.transform().SetLocalScale({1, 1, 3});
+    late.EditBlock().SetFloat("_VertexAlpha", 0.5f);
     Play(0.1f);
     EXPECT_FALSE(late.enabled());
     Play(0.2f);
     EXPECT_TRUE(late.enabled());
     EXPECT_EQ(late.Block()->GetFloat("_GlobalScaleZ"), 3);
+    EXPECT_EQ(late.Block()->GetFloat("_VertexAlpha"), 0.5f) << "a scaled effect fades as well";
 
     const auto held = Add("held");
     held->SetActive(false);
