@@ -60,11 +60,13 @@ static void ReplaceMesh(EffectData& effect, const SkinnedMeshRenderer& source)
     renderer->SetSharedMaterials(source.sharedMaterials());
 }
 
+/// Also of hidden parts, which a higher level of detail may show.
 static void ChangeEffectAlpha(const EffectData& effect)
 {
-    for (const Ref<Renderer>& renderer : effect.renderers) {
-        if (renderer && renderer->gameObject().activeInHierarchy() && renderer->sharedMaterial())
-            renderer->EditBlock().SetFloat(EFF_DESIGNALHPA, effect.effectAlpha);
+    std::vector<Ref<Renderer>> renderers;
+    effect.effectTrans->gameObject().Collect(renderers, true);
+    for (const Ref<Renderer>& renderer : renderers) {
+        if (renderer->sharedMaterial()) renderer->EditBlock().SetFloat(EFF_DESIGNALHPA, effect.effectAlpha);
     }
 }
 

@@ -278,6 +278,14 @@ TEST_ALONE(EffectGame, FollowsTheLevelOfDetailTheSkillDirectionAndTheLight)
     generator->OnLodChanged(Game::EffectAppearanceLODType::Weapon);
     EXPECT_FALSE(glitter.activeSelf());
     EXPECT_TRUE(CoreOf(*effect).enabled()) << "the main player keeps what the effect needs";
+    const auto faint = Start(spark.Set(Slot::effectAlphaChangeOn, 1).Set(Slot::effectAlpha, 0.5), "faint");
+    me->modelView->lodView->weaponLodLevel = LODLevel::LODLevel0;
+    generator->OnLodChanged(Game::EffectAppearanceLODType::Weapon);
+    const GameObject& shownLater = faint->effectTrans->Find("Glitter")->gameObject();
+    ASSERT_TRUE(shownLater.activeSelf());
+    const PropertyValues* const look = shownLater.GetComponent<Renderer>()->Block();
+    EXPECT_TRUE(look && look->GetFloat("_DesignAlpha") == 0.5f) << "as faint as the rest of the effect";
+    generator->StopEffect("faint", true);
 
     EXPECT_NEAR(effect->effectTrans->localEulerAngles().x, 20, 0.01f);
     generator->SetEffectSkillYDir(7, 50, 0);
