@@ -69,8 +69,11 @@ void CameraManager::SetCameraView(CameraView* view)
 {
     cameraView = view;
     if (!view) return;
-    const Ref<Camera> own = view->gameObject().InChildren<Camera>();
-    InitCameraMask(own ? own.Get() : worldCamera().Get());
+    const Ref<Camera> own = view->gameObject().InChildren<Camera>(), camera = own ? own : worldCamera();
+    if (!camera) return;
+    originLayer = camera->cullingMask;
+    lentMasks.clear();
+    ForceRefreshLayerMask(camera.Get());  // what was hidden before a change of scene stays hidden
 }
 
 void CameraManager::InitCameraLootTopAndBottom(Transform* top, Transform* bottom)

@@ -67,8 +67,7 @@ public:
     void ClearVirtualCamera();  // these and all others on the stack
 
     // ---- Layers. `id` is a `MaskControlID`; one outside 0 to 31 is ignored.
-    void InitCameraMask(const Camera* camera);  // the world camera shows its mask without the hidden layers
-    /// Puts this camera's mask in its place until `WithdrawCameraMask`, or until `InitCameraMask` sets another.
+    /// Shows this camera's mask in place of the world camera's own, until `WithdrawCameraMask` or the next `SetCameraView`.
     void LendCameraMask(const Ref<Camera>& camera);
     void WithdrawCameraMask(const Ref<Camera>& camera);
     bool isStageOpen() const;  // a camera with a lent mask shows

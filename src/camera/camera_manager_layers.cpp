@@ -9,13 +9,6 @@ namespace Draxen::Manager
 
 using Game::LayerMaskController;
 
-void CameraManager::InitCameraMask(const Camera* camera)
-{
-    if (!camera) return;
-    originLayer = camera->cullingMask;
-    lentMasks.clear();
-}
-
 void CameraManager::LendCameraMask(const Ref<Camera>& camera)
 {
     if (camera) lentMasks.push_back({camera, camera->cullingMask});

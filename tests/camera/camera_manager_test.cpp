@@ -79,6 +79,14 @@ TEST_ALONE(CameraManagerTest, OwnersHideLayersAndTheLowestOneDictatesTheMask)
     cameras().WithdrawCameraMask(stage);
     cameras().ShowLayer(0, 0);
     EXPECT_EQ(mask, 7);
+
+    cameras().HideLayer(4, 1);
+    Run("require('game.scene').change(101)");
+    Play(FRAME);
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    EXPECT_TRUE(cameras().IsLayerCulling(4)) << "also in the next scene, which has another camera";
+    cameras().ShowLayer(4, 1);
+    EXPECT_EQ(CameraManager::worldCamera()->cullingMask, origin);
 }
 
 TEST_ALONE(CameraManagerTest, ClipsPlayOnceEachAndExpireOneInAFrame)
