@@ -129,7 +129,8 @@ void CameraView::OnChangeRideState()
         PlaceTargetY(me->getRideCameraOffset() + luaTargetY);
         return BreakUpdateFlyTargetY();
     }
-    if (!me->isSwimming()) PlaceTargetY(luaTargetY);
+    // He may dive, swim or fly on, and his mount leave late.
+    OnChangeDivingState();
     if (me->isInDialogue && playerBody) {  // the follow camera isn't running
         const Vector3 place = pose.position();
         pose.SetPosition({place.x, targetY + playerBody->position().y, place.z});
@@ -146,7 +147,8 @@ void CameraView::OnChangeDivingState()
         needUpdateSwimTargetY = needUpdateExitFlyTargetY = false;
         divingTargetY = luaTargetY - me->diveYOffset;
     } else if (me->isFly()) {
-        PlaceTargetY(luaTargetY);  // the flight rises from there
+        PlaceTargetY(luaTargetY);
+        OnFlyStart();  // it rises from there
     } else {
         OnChangeSwimState();
     }

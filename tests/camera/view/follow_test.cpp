@@ -324,6 +324,8 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     EXPECT_LT(view->targetY, 1);
     settlesAt(0.5f);
     comesBackTo(0.5f);
+    cameras->OnChangeRideState();  // his mount leaves late
+    settlesAt(0.5f);
     SetMode(*me, MovementMode::Dive, false);
     SetMode(*me, MovementMode::Swim, true);
     me->swimOffset = 3;
@@ -348,6 +350,10 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     Frames(0.4f);
     EXPECT_EQ(view->targetY, 1.5f);
     comesBackTo(2.25f);
+    for (const auto change : {&CameraView::OnChangeRideState, &CameraView::OnChangeDivingState}) {
+        ((*view).*change)();
+        settlesAt(2.25f);
+    }
     SetMode(*me, MovementMode::Fly, false);
     view->inNearMode = true;
     cameras->OnFlyEnd();
