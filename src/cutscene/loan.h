@@ -108,7 +108,8 @@ struct PlaceInScene {
 
     static Home Read(const Thing& node)
     {
-        if (Loan<PlaceInScene>::IsLent(node)) return Loan<PlaceInScene>::Original(node);  // not where another one hung it
+        const auto cutscene = node->gameObject().InParents<TimelineDirector>(true);
+        if (!cutscene && Loan<PlaceInScene>::IsLent(node)) return Loan<PlaceInScene>::Original(node);  // one has hung it there
         return {LocalPlace::Read(node), node->localScale(), node->parent() ? nullptr : node->gameObject().scene()};
     }
     static void Restore(const Thing& node, const Home& home)

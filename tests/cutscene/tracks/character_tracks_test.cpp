@@ -198,15 +198,18 @@ TEST_ALONE(CharacterTracks, WhatTwoCutscenesHangOnAPostIsBackInItsPlaceAfterBoth
     const auto bound = AddFamily("Bind", 0, 1, R"({"bindTo": {"name": "post"}})");
     Bind(bound, prop), Expose(bound->clips[0], "post", post);
     AddFamily("LuaMessage", 0, 5);
-    const auto first = BeginFirstOfTwo();
-    Play(0.5);
-    cut->Play();
-    Play(0.7);  // until only the second one holds it
-    EXPECT_EQ(Find("prop")->parent(), Find("post").Get());
-    Destroy();
-    AppFacade::cutsceneManager->DestroyCutscene(first);
-    Play(0.1);
-    EXPECT_EQ(Find("prop")->parent(), Find("root").Get());
+    for (const double wait : {0.5, 1.5}) {
+        const auto first = BeginFirstOfTwo();
+        Play(wait);
+        cut->Play();
+        Play(0.7);  // until only the second one holds it
+        EXPECT_EQ(Find("prop")->parent(), Find("post").Get());
+        Destroy();
+        if (wait > 1) EXPECT_EQ(Find("prop")->parent(), first->cutsceneRoot().Get()) << "where it was then";
+        AppFacade::cutsceneManager->DestroyCutscene(first);
+        Play(0.1);
+        EXPECT_EQ(Find("prop")->parent(), Find("root").Get());
+    }
 }
 
 TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereTheScriptsPutHim)
