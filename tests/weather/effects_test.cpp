@@ -270,6 +270,10 @@ TEST_ALONE(WeatherTest, GodRaysChangeTheirLookAndGoWithTheSystem)
         rays->SetGodRayVisiable(visible);
         EXPECT_EQ(rays->GetGodRayGO()->InChildren<Renderer>()->enabled(), visible);
     }
+    WeatherLua::LockUIAvatarUnderWater(false);
+    EXPECT_FALSE(rays->GetGodRayGO()->activeSelf()) << "a portrait on dry land";
+    WeatherLua::UnlockUIAvatarUnderWater();
+    EXPECT_TRUE(rays->GetGodRayGO()->activeSelf()) << "and then the dive goes on";
     const Ref<ParticleSystem> foam = camera->gameObject().InChildren<ParticleSystem>();
     for (int round = 0; round < 2; ++round) {
         GoTo(House);

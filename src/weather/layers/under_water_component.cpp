@@ -11,10 +11,8 @@ namespace Draxen::Weather
 void UnderWaterComponent::ApplyValue(float amount)
 {
     FakeGodRay* rays = context->fakeGodRay.Get();
-    if (!WeatherContext::underWater) {
-        if (rays) rays->SetGodRayEnable(false);
-        return;
-    }
+    if (rays) rays->SetGodRayEnable(WeatherContext::underWater);
+    if (!WeatherContext::underWater) return;
     if (rays) {
         rays->useParticleGodRay = current.settings.useParticleGodRay > 0.5f;
         if (rays->useParticleGodRay)
