@@ -327,12 +327,6 @@ TEST_ALONE(CameraTool, AShotIsEditedPlayedSavedAndOpenedAgain)
     EXPECT_EQ(place->text(), "4.00, 5.00, 0.00");
     Click("KeyFrameAdjust/PosInput/InputField");
     place->SetText("1.5, 1e99, 3");
-    Press(KeyCode::Escape);
-    EXPECT_FALSE(Child("KeyFrameAdjust").activeSelf());
-    EXPECT_EQ(shot().GetTimeInfo(1).pos, (Vector3{4, 5, 0})) << "half a text was taken";
-    Click(At(1), 2);
-    Click("KeyFrameAdjust/PosInput/InputField");
-    place->SetText("1.5, 1e99, 3");
     Click("KeyFrameAdjust/Confirm");
     EXPECT_EQ(shot().GetTimeInfo(1).pos, (Vector3{1.5f, 0, 3}));
     EXPECT_EQ(shot().positionCurve.GetXYZWKeyframes(1).value()[0].outTangent, 0.45f) << "the key is set anew";

@@ -148,12 +148,6 @@ void InputField::Deactivate()
 void InputField::EndEdit()
 {
     if (!std::exchange(isFocused_, false)) return;
-    wasCanceled_ = DeviceInput::keyDown(KeyCode::Escape);  // which may also hide the field
-    if (wasCanceled_) {
-        units = ToUtf16(before);
-        caret = anchor = static_cast<int>(units.size());
-        Changed(true);
-    }
     ScreenKeyboard::Close();
     HideCaret();
     ShowText();
@@ -163,7 +157,14 @@ void InputField::EndEdit()
 void InputField::LateUpdate()
 {
     if (!isFocused_) return;
-    if (DeviceInput::keyDown(KeyCode::Escape)) return Deactivate();
+    if (DeviceInput::keyDown(KeyCode::Escape)) {
+        wasCanceled_ = true;
+        units = ToUtf16(before);
+        caret = anchor = static_cast<int>(units.size());
+        Changed(true);
+        Deactivate();
+        return;
+    }
     std::u16string_view typed = DeviceInput::typed();
     const size_t lineBreak = typed.find_first_of(u"\r\n");
     const bool ends = lineBreak != typed.npos && lineType != LineType::MultiLineNewline;
