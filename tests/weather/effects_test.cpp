@@ -254,7 +254,10 @@ TEST_ALONE(WeatherTest, GodRaysChangeTheirLookAndGoWithTheSystem)
     const Ref<FakeGodRay> rays = WeatherSystem::context().fakeGodRay;
     const int children = camera->transform().childCount();
     if (AppFacade::qualityManager->current) AppFacade::qualityManager->current->sceneMat.underWaterParticlesOn = true;
-    GoTo(House);   // which has a pool
+    GoTo(House);  // which has a pool
+    WeatherLua::LockUIAvatarUnderWater(true);
+    EXPECT_FALSE(rays->GetGodRayGO()) << "only a portrait is wet";
+    WeatherLua::UnlockUIAvatarUnderWater();
     FreeCamera();  // a portrait has the weather as the first dive begins
     Play(FRAME);
     AppFacade::cameraManager->forceUnderWaterEffect = true;  // else the camera's next move surfaces

@@ -2,6 +2,7 @@
 
 #include "host/render/materials/shader_globals.h"
 #include "host/render/textures/texture.h"
+#include "render/environment/water/under_water_set.h"
 #include "render/property_id.h"
 #include "weather/effects/fake_god_ray.h"
 
@@ -11,7 +12,7 @@ namespace Draxen::Weather
 void UnderWaterComponent::ApplyValue(float amount)
 {
     FakeGodRay* rays = context->fakeGodRay.Get();
-    if (rays) rays->SetGodRayEnable(WeatherContext::underWater);
+    if (rays) rays->SetGodRayEnable(WeatherContext::underWater && UnderWaterSpace::UnderWaterSet::isUnderWater);
     if (!WeatherContext::underWater) return;
     if (rays) {
         rays->useParticleGodRay = current.settings.useParticleGodRay > 0.5f;
