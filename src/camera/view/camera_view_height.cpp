@@ -131,7 +131,8 @@ void CameraView::OnChangeRideState()
     }
     // He may dive, swim or fly on, and his mount leave late.
     OnChangeDivingState();
-    if (me->isInDialogue && playerBody) {  // the follow camera isn't running
+    if (me->isInDialogue && playerBody) {  // the follow camera isn't running, which eases the height
+        ReleaseTargetY();
         const Vector3 place = pose.position();
         pose.SetPosition({place.x, targetY + playerBody->position().y, place.z});
     }

@@ -326,6 +326,11 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     comesBackTo(0.5f);
     cameras->OnChangeRideState();  // his mount leaves late
     settlesAt(0.5f);
+    view->targetY = 2.5f;
+    me->isInDialogue = true;
+    cameras->OnChangeRideState();  // or as he talks to somebody
+    settlesAt(0.5f);
+    me->isInDialogue = false;
     SetMode(*me, MovementMode::Dive, false);
     SetMode(*me, MovementMode::Swim, true);
     me->swimOffset = 3;
