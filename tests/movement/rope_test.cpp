@@ -137,7 +137,7 @@ TEST_F(RopeTest, AFishBendsTheRodWithoutStretchingIt)
     }
     const Ref<Transform> end = mesh->bones[0], grip = mesh->bones[1], middle = mesh->bones[2];
     const Ref<GameObject> fish = GameObject::Create("fish");
-    fish->transform().SetPosition({6, 0, 6});
+    fish->transform().SetPosition({6, -1, 6});
     rod->Init(&model->transform(), 1.1f, 0, true);
     rod->SetRopeBendMul(1);
     rod->SetRopeFishTigh(&fish->transform());
@@ -149,8 +149,10 @@ TEST_F(RopeTest, AFishBendsTheRodWithoutStretchingIt)
     EXPECT_NEAR(Vector3::Angle(middle->right(), middle->position() - end->position()), 0, 0.1f);
 
     DestroyNow(fish.Get());
-    Play(0.1f);
+    Play(1);
     EXPECT_EQ(rod->controlType(), CONTROL_TYPE::IN_WATER);
+    EXPECT_NEAR(rod->ropeComp().particles().back().position.y, -1, 0.1f)
+        << "it floats where the fish was, though it was never cast";
     rod->SetRodLastPointDownValue(0.5f);
     rod->Destroy();
     EXPECT_EQ(end->position(), (Vector3{0, 3, 2}));

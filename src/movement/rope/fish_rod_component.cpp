@@ -241,6 +241,7 @@ void FishRodComponent::SetRopeFishTigh(Transform* fish)
     if (fish && (!initialized || line.state == FISH_TIGH)) return;
     line.fish = fish;
     if (!fish) return;
+    if (line.state == IDLE) line.castTarget = fish->position();  // he cast before he was seen
     line.state = FISH_TIGH;
     line.waterPoint = rope.GetLastParticle().position;
 }
