@@ -361,19 +361,6 @@ TEST_F(Drawing, FurHasItsColourInEachShellAndItsDepthNone)
     EXPECT_EQ(shown(skin, [](const Material& m) { return m.FindPass("SSSMaskPass"); }), White) << "marked, to be softened";
 }
 
-TEST_F(Drawing, GlassHasADepthWhereThatIsAskedFor)
-{
-    const Ref<Material> glass = New<Material>(Shader::Find("Velmara Shaders/Character/CharacterPBRTransparent").Get());
-    glass->SetFloat("_ZWrite", 0);
-    Begin(Color::Black);
-    commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Placement({0, 0, 0.5f}, {}, Vector3::One), glass.Get(), 0,
-                       glass->FindPass("LateDepth"));
-    DrawSquare(Flat(Color::Red), {0, 0, -0.5f}, 2);
-    Graphics::Execute(*commands);
-    EXPECT_EQ(At(4, 4), Black) << "it hides what is behind it";
-    EXPECT_EQ(At(0, 0), Red);
-}
-
 TEST_F(Drawing, TheShadowOfALampFarAtASideFallsToTheOther)
 {
     const Ref<Material> beams = New<Material>(ContentShader("UI/Beams").Get());

@@ -112,7 +112,6 @@ void GlLooks::Read(GlLook& look, const GlFamily& family, GlForm form, const Shad
     ShaderValues own = values;
     own.places[ShaderValues::OfAll] = nullptr;  // the client sets blend factors there that only some shaders ask for
     look.state.Read(own);
-    for (const auto& [id, value] : family.fixedState) look.state.Set(id, value);
 }
 
 void GlLooks::EndRound(uint32_t round)

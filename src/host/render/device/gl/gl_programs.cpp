@@ -136,10 +136,6 @@ GlPrograms::GlPrograms()
         ForEachNote(text.text, "fills", [&](std::string_view line) { family.fills = PropertyKey(line).id; });
         ForEachNote(text.text, "when",
                     [&](std::string_view line) { family.conditions.push_back({std::string(line), PropertyKey(line).id}); });
-        ForEachNote(text.text, "always", [&](std::string_view line) {
-            const size_t blank = line.find(' ');
-            family.fixedState.emplace_back(PropertyKey(line.substr(0, blank)).id, NumbersOf(line.substr(blank)).x);
-        });
         ForEachNote(text.text, "unset", [&](std::string_view line) {
             const size_t blank = line.find(' ');
             family.unset.emplace_back(line.substr(0, blank), Trimmed(line.substr(blank)));
@@ -185,8 +181,7 @@ const GlFamily* GlPrograms::Find(const ComputeShader& shader, int kernel) const
 const GlFamily* GlPrograms::ForPass(const GlFamily& family, int pass)
 {
     return families
-        .emplace_back(new GlFamily{
-            family.name, family.text, {}, family.conditions, family.unset, family.state, family.fixedState, {}, pass})
+        .emplace_back(new GlFamily{family.name, family.text, {}, family.conditions, family.unset, family.state, {}, pass})
         .get();
 }
 

@@ -65,7 +65,6 @@ struct GlFamily {
     std::vector<Condition> conditions;
     std::vector<std::pair<std::string, std::string>> unset;  // what properties are without a value
     std::vector<std::pair<PropertyId, float>> state;         // the same for those of `GlState`
-    std::vector<std::pair<PropertyId, float>> fixedState;    // whatever the material says
     std::vector<PropertyId> fits;                            // properties by which it takes shaders that no program names
     int pass = 0;                                            // its number, for a text that differs by it
     PropertyId fills = 0;                                    // the picture that a kernel would, for which it stands

@@ -7,7 +7,6 @@
 //     //! when BLOOM                  or HAS_BLOOM, where such a keyword is on
 //     //! unset _ZWrite 0             what a property is where neither the material nor its shader has it; a picture is
 //                                     "white", "black", "gray" or "bump"
-//     //! always _ZWrite 1            what it is whatever they say
 //     //! fits _BumpMap _Cutoff       takes a shader that no program names, if no other knows more of its properties
 //     //! fills _OutputTexture        stands for a compute kernel, which "draws" names like a pass, and draws that picture
 //

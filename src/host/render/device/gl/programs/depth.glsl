@@ -17,7 +17,7 @@
 //! unset _MainTex white
 //! unset _SrcBlend 1
 //! unset _DstBlend 0
-//! always _ZWrite 1
+//! unset _ZWrite 1
 //! unset _ColorMask 0
 
 layout(std140) uniform Values {
