@@ -361,6 +361,21 @@ TEST_F(Drawing, FurHasItsColourInEachShellAndItsDepthNone)
     EXPECT_EQ(shown(skin, [](const Material& m) { return m.FindPass("SSSMaskPass"); }), White) << "marked, to be softened";
 }
 
+TEST_F(Drawing, GlassHasADepthOnlyWhereThatIsAskedFor)
+{
+    const Ref<Material> glass = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBRBlend").Get());
+    glass->SetFloat("_ZWrite", 0);
+    for (const bool isAsked : {false, true, false}) {
+        Begin(Color::Black);
+        commands->SetGlobalFloat("_LateDepth", isAsked);
+        commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Placement({0, 0, 0.5f}, {}, Vector3::One),
+                           glass.Get(), 0, glass->FindPass("ShadowCaster"));
+        DrawSquare(Flat(Color::Red), {0, 0, -0.5f}, 2);
+        Graphics::Execute(*commands);
+        EXPECT_EQ(At(4, 4), isAsked ? Black : Red);
+    }
+}
+
 TEST_F(Drawing, TheShadowOfALampFarAtASideFallsToTheOther)
 {
     const Ref<Material> beams = New<Material>(ContentShader("UI/Beams").Get());

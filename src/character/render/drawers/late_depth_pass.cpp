@@ -29,7 +29,9 @@ void LateDepthPass::Draw(Renderer* renderer, Material* material, int submesh, in
 {
     CommandBuffer& buffer = commands.buffer();
     if (buffer.IsEmpty()) buffer.SetRenderTarget(WorldCamera::depthTargetForShaders());
+    buffer.SetGlobalFloat("_LateDepth", 1);
     buffer.DrawRenderer(renderer, material, submesh, pass);
+    buffer.SetGlobalFloat("_LateDepth", 0);
 }
 
 void LateDepthPass::End(bool isEligible)
