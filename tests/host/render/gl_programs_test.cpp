@@ -361,19 +361,24 @@ TEST_F(Drawing, FurHasItsColourInEachShellAndItsDepthNone)
     EXPECT_EQ(shown(skin, [](const Material& m) { return m.FindPass("SSSMaskPass"); }), White) << "marked, to be softened";
 }
 
-TEST_F(Drawing, GlassHasADepthOnlyWhereThatIsAskedFor)
+TEST_F(Drawing, GlassHasADepthOnlyWhereThatIsAskedForAndItShows)
 {
     const Ref<Material> glass = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBRBlend").Get());
     glass->SetFloat("_ZWrite", 0);
-    for (const bool isAsked : {false, true, false}) {
+    const auto hides = [&](bool isAsked, const Color& color) {
+        glass->SetColor("_Color", color);
         Begin(Color::Black);
         commands->SetGlobalFloat("_LateDepth", isAsked);
         commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Placement({0, 0, 0.5f}, {}, Vector3::One),
                            glass.Get(), 0, glass->FindPass("ShadowCaster"));
+        commands->SetGlobalFloat("_LateDepth", 0);
         DrawSquare(Flat(Color::Red), {0, 0, -0.5f}, 2);
         Graphics::Execute(*commands);
-        EXPECT_EQ(At(4, 4), isAsked ? Black : Red);
-    }
+        return At(4, 4) == Black;
+    };
+    EXPECT_FALSE(hides(false, Color::White));
+    EXPECT_TRUE(hides(true, Color::White));
+    EXPECT_FALSE(hides(true, Color::Clear));
 }
 
 TEST_F(Drawing, TheShadowOfALampFarAtASideFallsToTheOther)

@@ -13,9 +13,6 @@ namespace host
 namespace
 {
 
-/// While it isn't 0, also what writes no depth with its colours writes it.
-const PropertyKey WritesDepth("_LateDepth");
-
 bool Has(const PropertyValues& globals, PropertyId id)
 {
     return globals.FindFloat(id) || globals.FindVector(id) || globals.FindTexture(id) || !globals.FindArray(id).empty() ||
@@ -79,7 +76,6 @@ static void FindGlobals(GlLook& look, const GlFamily& family, const PropertyValu
     const auto note = [&](const auto& wanted) {
         if (Has(globals, wanted.id)) look.globalsUsed.push_back(wanted.id);
     };
-    note(WritesDepth);
     std::ranges::for_each(family.conditions, note);
     std::ranges::for_each(look.program->values, note);
     std::ranges::for_each(look.program->pictures, note);
@@ -116,7 +112,9 @@ void GlLooks::Read(GlLook& look, const GlFamily& family, GlForm form, const Shad
     ShaderValues own = values;
     own.places[ShaderValues::OfAll] = nullptr;  // the client sets blend factors there that only some shaders ask for
     look.state.Read(own);
-    if (const float* isAsked = globals.FindFloat(WritesDepth.id); isAsked && *isAsked > 0) look.state.writesDepth = 1;
+    static const PropertyKey lateDepth("_LateDepth");  // asked of what writes no depth with its colours
+    const bool knows = std::ranges::find(family.conditions, lateDepth.id, &GlFamily::Condition::id) != family.conditions.end();
+    if (knows && values.Float(lateDepth) > 0) look.state.writesDepth = 1;
 }
 
 void GlLooks::EndRound(uint32_t round)

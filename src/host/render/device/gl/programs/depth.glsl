@@ -11,8 +11,10 @@
 //! when _MainColor
 //! when _Effect_Range
 //! when _HAT_ON
+//! when _LateDepth
 //! unset _Alpha 1
 //! unset _MainColor 1 1 1 1
+//! unset _Color 1 1 1 1
 //! unset _Effect_Range 1
 //! unset _MainTex white
 //! unset _SrcBlend 1
@@ -25,6 +27,7 @@ layout(std140) uniform Values {
     vec4 _DissolveParam;  // how much of it is gone, from 0 to 1
     vec4 _HatLine;        // see hair.glsl
     vec4 _MainColor;      // hair fades by its last part
+    vec4 _Color;          // scenery, too
     float _Cutoff, _Alpha, _Effect_Range;
 };
 uniform sampler2D _MainTex;
@@ -61,6 +64,9 @@ void main()
 #if defined(HAS_Alpha) || defined(HAS_MainColor) || defined(HAS_Effect_Range)
     // By fours, which the soft edge of shadows melts together.
     if (dot(mod(floor(gl_FragCoord.xy), 2), vec2(0.5, 0.25)) + 0.125 >= _Alpha * _MainColor.a * _Effect_Range) discard;
+#endif
+#ifdef HAS_LateDepth
+    if (_Color.a == 0) discard;
 #endif
 #ifdef HAS_ALPHATEST_ON
     if (texture(_MainTex, uv).a < _Cutoff) discard;
