@@ -1,108 +1,25 @@
+#include "player_in_game_fixture.h"
+
 #include "app/const/entities.h"
 #include "app/const/layer_define.h"
 #include "app/const/physics.h"
-#include "camera/camera_manager.h"
 #include "camera/view/camera_hit_check.h"
 #include "camera/view/camera_view.h"
-#include "camera/virtual/virtual_camera_base.h"
-#include "camera/virtual/virtual_camera_processor.h"
-#include "character/animation/ik/ilookat_view.h"
 #include "character/animation/view/animator_view.h"
-#include "character/face/separable_sss.h"
-#include "character/model/body/hair_part_model_loader.h"
 #include "character/model/model_view.h"
-#include "character/model/skeleton_view.h"
-#include "character/render/shader_view.h"
 #include "core/engine/game_object_ex.h"
-#include "core/engine/transform_ex.h"
-#include "core/text.h"
-#include "entities/kinds/creatures/entity_vehicle.h"
 #include "entities/managers/entity_manager.h"
-#include "entities/player/entity_main_player.h"
 #include "entities/player/main_player_config.h"
 #include "entities/records/effect_mem_id.h"
-#include "host/animation/animation_clip.h"
-#include "host/animation/animator.h"
-#include "host/animation/clip_player.h"
 #include "host/device/screen_info.h"
 #include "host/particles/particle_system.h"
-#include "host/physics/collision_scene.h"
-#include "host/physics/dynamic_bone.h"
 #include "host/physics/primitive_colliders.h"
-#include "host/render/camera.h"
-#include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
-#include "host/scene/scenes.h"
-#include "host/scene/time.h"
 #include "movement/motor/player_motor_view.h"
-#include "render/quality/custom_detail_quality.h"
-#include "render/quality/quality_manager.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "resources/caches/effect_cache.h"
 #include "resources/resources_manager.h"
-#include "support/sample_game.h"
 #include "support/taken_as_authored.h"
-
-using namespace Draxen;
-using namespace host;
-using Entites::EntityMainPlayer;
-using Game::ShaderView;
-using Manager::CameraManager;
-
-namespace
-{
-
-/// The sample's player stands still at (0, 0, -20), and is the scripts' `me`.
-class PlayerInGameTest : public SampleGame
-{
-protected:
-    void SetUp() override
-    {
-        SampleGame::SetUp();
-        Run(R"(
-            dz.me:standAt(Vector4(0, 0, -20, 0))
-            me, arrays = dz.me.entity, require "arrays"
-            function bring(kind, id, place)
-                world.CreateActor(id, place.x, place.y, place.z, 0)
-                local entity = Draxen.AppFacade.entityManager:LoadEntityModelSync(kind)
-                require("game.entities").setUp(entity, id, "villager")
-                entity:SetAgentPos(place)
-                return entity
-            end)");
-        Play(1);
-        me = AppFacade::me().Get();
-    }
-
-    /// Looks along +z from there, and gives the scripts the screen's `middle`.
-    void PlaceCamera(Vector3 position, float pitch = 0)
-    {
-        AppFacade::cameraManager->SetCameraViewEnable(false);
-        const Ref<Camera> camera = CameraManager::worldCamera();
-        camera->transform().SetPositionAndRotation(position, Quaternion::Euler(pitch, 0, 0));
-        const Vector3 middle = camera->WorldToScreenPoint(position + camera->transform().forward());
-        Run(Format("middle = Vector2({0}, {1})", middle.x, middle.y));
-        CollisionScene::SyncPlacements();
-    }
-
-    /// Half a second each of approach and of darkness, the latter at a time scale of 0.5.
-    void StartBossShot()
-    {
-        Run(R"(
-            dz.global.ui:open(17002)
-            local access
-            shot, access = arrays.of {30, 0.5, 0.2, 0, 1, -3, 0, 0, 0, "", 0.5, 0.2, 0.1, 0.3, 0.1}
-            me:SetCameraShow(bring("FakeNpc", 20001, Vector3(3, 0, -10)), access))");
-    }
-    bool IsShotOver()
-    {
-        return Time::timeScale == 1 && DynamicBoneSetting::enabled && !AppFacade::cameraManager->disableCameraView &&
-               ShaderView::currentDarkWorldPriority == ShaderView::NONE && Lua<bool>("dz.global.ui:isShown(17002)");
-    }
-
-    Held<EntityMainPlayer> me;
-};
-
-}
 
 TEST_ALONE(PlayerInGameTest, StaysWhereHeIsWhenHeLeavesMovingPlatforms)
 {
@@ -115,52 +32,6 @@ TEST_ALONE(PlayerInGameTest, StaysWhereHeIsWhenHeLeavesMovingPlatforms)
     me->SetInMobileArea(false);
     Play(0.5);
     EXPECT_LT(Vector3::Distance(me->GetPositionVec3(), here), 0.1f);
-}
-
-TEST_ALONE(PlayerInGameTest, TheCameraKeepsTheHeightOfAVehicleWhenASprintOrDodgeEndsAboard)
-{
-    const auto height = [&] {
-        Play(3);
-        return CameraManager::worldCamera()->transform().position().y - me->GetPositionVec3().y;
-    };
-    const float onFoot = height();
-    Run("me:SetVehicleStatus(true, 0, 2.5)");
-    const float aboard = height();
-    EXPECT_GT(aboard, onFoot + 0.5f);
-    for (const char* start : {"me:StartSprint()", "me:SprintJump()", "me:DodgeJump()"}) {
-        for (const char* end : {"me:StopDodge()", "me:OnDodgeEnd(false)"}) {
-            Run(Format("me:SetVehicleStatus(false, 0, 0) {0} me:SetVehicleStatus(true, 0, 2.5) {1}", start, end));
-            EXPECT_NEAR(height(), aboard, 0.01f) << start << end;
-        }
-    }
-    Run("me:SetVehicleStatus(false, 0, 0) me:DodgeJump()");
-    Play(0.2);
-    Run("me:StopDodge()");
-    EXPECT_NEAR(height(), onFoot, 0.01f);
-
-    Run("Draxen.AppFacade.cameraManager:SetInteractiveActionCameraY(0.8)");
-    const float seated = height();
-    for (const char* start : {"me:StartSprint()", "me:SprintJump()", "me:DodgeJump()"}) {
-        for (const char* end : {"me:StopDodge()", "me:OnDodgeEnd(false)"}) {
-            Run(Format("{0} Draxen.AppFacade.cameraManager:SetInteractiveActionCameraY(0.8) {1}", start, end));
-            EXPECT_NEAR(height(), seated, 0.01f) << start << end;
-        }
-    }
-    Run("Draxen.AppFacade.cameraManager:SetInteractiveActionCameraY(0)");
-    me->dodgeTargetY = 0.6f;
-    Run("me:DodgeJump() me:SetVehicleStatus(true, 0, 0) me:StopDodge()");
-    EXPECT_NEAR(height(), onFoot, 0.01f) << "a vehicle without a height of its own";
-
-    Run("me:SetVehicleStatus(false, 0, 0) dz.me:onSetFlyState(true)");
-    const float aloft = height();
-    Run("me:DodgeJump() me:StopDodge()");
-    EXPECT_NEAR(height(), aloft, 0.01f);
-    Run("dz.me:onSetFlyState(false)");
-    height();
-    Run("me:DodgeJump() me:ChangeSwimState(true, false, true, 1) me:StopDodge()");
-    Play(0.3);
-    const float sinking = CameraManager::worldCamera()->transform().position().y - me->GetPositionVec3().y;
-    EXPECT_GT(sinking, height()) << "no deeper than the water asks for";
 }
 
 TEST_ALONE(PlayerInGameTest, StandsUprightOnceWhatHasCoveredTheEndOfAFallOrFlightIsOver)
@@ -319,147 +190,6 @@ TEST_ALONE(PlayerInGameTest, TeardownLeavesNoObjectTemplateOrHook)
     EXPECT_FALSE(Lua<bool>("pcall(me.HasPathTo, me, Vector3(0, 0, 0))"));
 }
 
-TEST_ALONE(PlayerInGameTest, WhoStandsInTheCamerasWayIsHiddenUntilThePlayerGoes)
-{
-    Run("npc = bring('Npc', 20001, Vector3(4, 0, -15))");
-    const auto npc = AppFacade::entityManager->GetMovableEntity(20001);
-    const int layer = npc->positionAgent->gameObject().layer;
-    npc->ForbidPosSync(true);
-    npc->SetAgentPos(CameraManager::worldCamera()->transform().position());
-    Play(0.5);
-    EXPECT_EQ(npc->positionAgent->gameObject().layer, LayerDefine::LAYER_HIDE_ENTITY);
-    Run("dz.me:remove()");
-    EXPECT_EQ(npc->positionAgent->gameObject().layer, layer);
-}
-
-TEST_ALONE(PlayerInGameTest, TheBossShotSlowsAndDarkensTheWorldAndGivesItBack)
-{
-    const Ref<Transform> rig = AppFacade::cameraManager->GetCameraParentTrans();
-    const auto lastBlow = Make<Game::VirtualCameraBase>();
-    lastBlow->UpdateCameraState({0, 2, -20}, Vector3::Zero, 50, 1);
-    Game::VirtualCameraProcessor::master().PushVirtualCamera(lastBlow.Get(), 0);
-    Play(0.1);
-    StartBossShot();
-    Play(0.25);
-    EXPECT_EQ(Time::timeScale, 0.2f);
-    EXPECT_FALSE(Lua<bool>("dz.global.ui:isShown(17002)"));
-    Play(0.5);
-    EXPECT_EQ(Time::timeScale, 0.5f);
-    EXPECT_EQ(ShaderView::currentDarkWorldPriority, ShaderView::BLINDNESS);
-    EXPECT_EQ(rig->localPosition(), (Vector3{3, 1, -13}));
-    EXPECT_EQ(CameraManager::worldCamera()->fieldOfView, 30);
-    Play(0.5);
-    EXPECT_TRUE(IsShotOver());
-    EXPECT_LT(rig->localPosition().z, -15);
-    EXPECT_EQ(CameraManager::worldCamera()->fieldOfView, 50);
-
-    EXPECT_FALSE(Lua<bool>("pcall(me.SetCameraShow, me, me, arrays.lend {30, 0.5, 0.2})"));
-    EXPECT_TRUE(IsShotOver());
-}
-
-TEST_ALONE(PlayerInGameTest, TheClipOfABossShotPlaysToItsEndAndLeavesTheCamera)
-{
-    const Transform& camera = CameraManager::worldCamera()->transform();
-    const auto clip = New<AnimationClip>();
-    clip->SetCurve("", "Transform", "localPosition.x", AnimationCurve::Linear(0, 0, 1, 20));
-    ComponentEx::GetOrAddComponent<ClipPlayer>(*CameraManager::worldCamera())->AddClip(clip.Get(), "fall");
-    Run("shot, access = arrays.of {30, 0.1, 1, 0, 1, -3, 0, 0, 0, 'fall', 0.5, 0.2, 0.1, 0.3, 0.1} "
-        "me:SetCameraShow(bring('FakeNpc', 20001, Vector3(3, 0, -10)), access)");
-    Play(2);
-    EXPECT_NEAR(camera.localPosition().x, 19, 1);
-    Play(0.5);
-    EXPECT_EQ(Time::timeScale, 1);
-    EXPECT_EQ(camera.localPosition(), Vector3::Zero);
-}
-
-TEST_ALONE(PlayerInGameTest, ASecondBossShotEndsTheFirst)
-{
-    StartBossShot();
-    Play(0.75);
-    Run("dz.me.entity:SetCameraShow(bring('FakeNpc', 20002, Vector3(3, 0, -10)), select(2, arrays.of {30, 0.5, 0.2, 0, 1, -3, 0, "
-        "0, 0, '', 0.5, 0.2, 0.1, 0.3, 0.1}))");
-    Play(0.75);  // the first one would have ended by now
-    EXPECT_TRUE(AppFacade::cameraManager->disableCameraView);
-    EXPECT_FALSE(DynamicBoneSetting::enabled);
-    Play(0.75);
-    EXPECT_TRUE(IsShotOver());
-}
-
-TEST_ALONE(PlayerInGameTest, TeardownEndsTheBossShot)
-{
-    StartBossShot();
-    Play(0.75);
-    Run("dz.me:remove()");
-    EXPECT_TRUE(IsShotOver());
-    Play(0.1);
-    EXPECT_TRUE(IsShotOver());
-}
-
-TEST_ALONE(PlayerInGameTest, ACloseShotTellsTheScriptsAndIsUndone)
-{
-    me->OnEnterCloseShot();
-    EXPECT_TRUE(me->lookAtView()->lookCamera && Huawei::HuaweiRTCore::enterCloseShot);
-    me->OnExitCloseShot();
-    EXPECT_FALSE(me->lookAtView()->lookCamera || Huawei::HuaweiRTCore::enterCloseShot);
-    EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onEnterNearModeAnim'].times * notedCalls['dz.cmd.onOutNearModeAnim'].times"), 1);
-}
-
-TEST_ALONE(PlayerInGameTest, HairThatComesDuringACloseShotIsInThePlayersOwnShadowMap)
-{
-    auto& shadows = AppFacade::qualityManager->current->resolutionShadow;
-    shadows.characterShadowQuality = Quality::CharacterShadowQualityLevel::EXTRA_MAP;
-    shadows.extraShadowMapResolution = Quality::ShadowQualityLevel::LEVEL_5_128;
-    Run("dz.me:dress {hair = 0}");
-    Play(0.5);
-    me->OnEnterCloseShot();
-    Run("dz.me:dress {hair = 2}");
-    Play(1);
-    const Ref<SkinnedMeshRenderer> hair = me->modelView->hairPartModel->skinnedMeshRenderer;
-    EXPECT_GT(hair->EditBlock().GetInt("_SoftShadowType"), 1);
-    me->OnExitCloseShot();
-    EXPECT_EQ(hair->EditBlock().GetInt("_SoftShadowType"), 0);
-}
-
-TEST_ALONE(PlayerInGameTest, SkinScattersLightDuringACloseShotWhateverHeChangesInto)
-{
-    me->OnEnterCloseShot();
-    for (const char* look : {"{body = 2}", "{model = 30101}", "{body = 2, hair = 2}"}) {
-        Run(Format("dz.me:dress {0}", look));
-        Play(1.5);
-        EXPECT_TRUE(Face::SeparableSSS::SSSon) << look;
-        const Ref<SkinnedMeshRenderer> face = me->modelView->GetFacePartSkinnedMeshRenderer();
-        EXPECT_TRUE(!face || face->sharedMaterial()->IsShaderPassEnabled("Always")) << look;
-    }
-    me->OnExitCloseShot();
-    EXPECT_FALSE(Face::SeparableSSS::SSSon);
-}
-
-TEST_ALONE(PlayerInGameTest, HairIsSortedWheneverItComesAndAgainAfterACloseShot)
-{
-    const auto sorts = [&](bool setting) {
-        AppFacade::qualityManager->current->charMeshTex.bigWorldHairTriangleSortOn = setting;
-        Play(0.1);
-        const Ref<SkinnedMeshRenderer> hair = me->modelView->hairPartModel->skinnedMeshRenderer;
-        return hair && hair->triangleSort;
-    };
-    Run("dz.me:dress {hair = 0}");
-    Play(0.5);
-    EXPECT_FALSE(sorts(true));
-    Run("dz.me:dress {hair = 2}");
-    Play(1);
-    EXPECT_TRUE(sorts(true));
-
-    me->OnEnterCloseShot();
-    me->OnExitCloseShot();
-    EXPECT_TRUE(sorts(true));
-
-    AppFacade::qualityManager->current->charMeshTex.closeShotTriangleSortOn = true;
-    me->OnEnterPhotographMode();
-    EXPECT_TRUE(sorts(false)) << "the photograph still sorts all of him";
-    me->OnExitPhotographMode();
-    EXPECT_FALSE(sorts(false));
-}
-
 TEST_ALONE(PlayerInGameTest, PicksVisibleTargetsThenPetsAndTheGround)
 {
     Run(R"(
@@ -608,141 +338,6 @@ TEST_ALONE(PlayerInGameTest, MeasuresWaysAndKeepsADungeonDashOnTheMesh)
     EXPECT_FALSE(me->InSkillRange({0, 0, -20}, {0, 1.5f, -17}, 4));
 }
 
-TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
-{
-    Run("cart = bring('Vehicle', 20001, Vector3(2, 0, -18))");
-    Play(1);
-    const auto cart = AppFacade::entityManager->GetEntity(20001);
-    const Ref<Transform> model = cart->skeletonView()->skeletonRoot, body = me->skeletonView()->skeletonRoot;
-    Run(Format("cart:ChangeVehicleLayer({0})", LayerDefine::LAYER_MAIN_PLAYER));
-    const auto board = [&](const char* seat) {
-        Run(Format("cart:VehicleLoadPlayer(me, '', '{0}', Vector3(0, 0, 0), true, false, false)", seat));
-    };
-    const auto leave = [&] {
-        Game::CameraHitCheck::HideMainPlayer();
-        Run("cart:VehicleUnloadPlayer(me.id, me, false)");
-        Play(0.2);
-        EXPECT_EQ(model->gameObject().layer, LayerDefine::LAYER_MAIN_PLAYER) << "it shows again, also without him";
-        EXPECT_EQ(model->parent(), cart->modelRoot.Get());
-        EXPECT_EQ(body->parent(), me->modelRoot.Get());
-        EXPECT_FALSE(me->hasVehicleEnt);
-    };
-
-    for (const auto& [seat, seated] : {std::pair{"Bip001 Head", true}, {"no such bone", false}}) {
-        board(seat);
-        Play(0.2);
-        EXPECT_EQ(model->parent(), me->modelRoot.Get());
-        EXPECT_EQ(body->IsChildOf(*model) && me->hasVehicleEnt, seated);
-        leave();
-    }
-
-    for (const double seconds : {0.5, 0.0}) {
-        for (const char* withPlayer : {"true", "false", "true", "false"}) {
-            Run(Format("cart:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), {0}, false, false)", withPlayer));
-            Play(seconds);
-        }
-        Play(0.5);
-        EXPECT_LT(me->GetPositionVec3().y, 2) << "he stays on the cart, however he sits there";
-        leave();
-    }
-
-    for (const char* withPlayer : {"true", "false"}) {
-        for (const char* pulls : {"false", "true"})
-            Run(Format("cart:VehicleLoadPlayer(me, 'Bip001 Head', 'Bip001 Head', Vector3(0, 0, 0), {0}, {1}, false)", withPlayer,
-                       pulls));
-        Play(0.2);
-        EXPECT_LT(me->GetPositionVec3().y, 2) << "they don't carry each other";
-        leave();
-    }
-
-    Run("wagon = bring('Vehicle', 20002, Vector3(-4, 0, -15))");
-    for (const bool hangs : {true, false}) {
-        Run(Format("cart:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), {0}, false, false)",
-                   hangs ? "true" : "false"));
-        Run(R"(wagon:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), true, false, false)
-               cart:VehicleUnloadPlayer(me.id, me, true))");
-        Play(0.2);
-        EXPECT_EQ(model->parent(), cart->modelRoot.Get());
-        EXPECT_EQ(me->vehicleEntityId, 20002u) << "he has changed from one to the other";
-        EXPECT_FALSE(me->IsForbidPosSync()) << "that one moves with him";
-        EXPECT_NEAR(me->GetPositionVec3().x, -4, 0.1f);
-        Run("wagon:VehicleUnloadPlayer(me.id, me, false)");
-        leave();
-    }
-
-    Run(R"(cart:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), false, false, false)
-           wagon:VehicleLoadPlayer(me, 'Bip001 Head', '', Vector3(0, 0, 0), true, true, false)
-           cart:VehicleUnloadPlayer(me.id, me, false))");
-    Play(0.2);
-    EXPECT_TRUE(me->hasVehicleEnt && !me->vehicleForbidMoveAnim) << "he takes the wagon along on foot";
-    me->SetAgentPos({1, 0, -20});  // as the logic does after his update
-    AppFacade::entityManager->CommonLateUpdate();
-    EXPECT_EQ(AppFacade::entityManager->GetEntity(20002)->GetPositionVec3(), me->GetPositionVec3());
-    Run("wagon:VehicleUnloadPlayer(me.id, me, false)");
-
-    Run("dz.me:setRide(true)");
-    Play(0.2);
-    const Ref<Transform> saddle = body->parent();
-    board("Bip001 Head");
-    Play(0.2);
-    Run("cart:VehicleUnloadPlayer(me.id, me, false)");
-    EXPECT_EQ(body->parent(), saddle.Get());
-    board("Bip001 Head");
-    for (const char* mounted : {"false", "true", "false"}) {
-        Run(Format("dz.me:setRide({0})", mounted));
-        Play(0.2);
-    }
-    EXPECT_TRUE(body->IsChildOf(*model)) << "he has dismounted in the cart";
-    leave();
-
-    me->modelView->forceSyncLoad = false;
-    Run("dz.me:dress {hair = 2}");  // the boarding waits behind this load
-    board("Bip001 Head");
-    leave();
-
-    TransformEx::ChangeLayersRecursively(*model, LayerDefine::LAYER_HIDE_ENTITY);  // it stands at the lens
-    board("Bip001 Head");
-    Play(1);
-    EXPECT_EQ(model->gameObject().layer, cart->gameObject->layer) << "he sees what he rides";
-    Run("dz.me:remove()");
-    Play(0.1);
-    ASSERT_TRUE(model);
-    EXPECT_EQ(model->parent(), cart->modelRoot.Get());
-}
-
-TEST_ALONE(PlayerInGameTest, WhoSitsDownElsewhereStaysThereWhenHisFirstSeatIsLoaded)
-{
-    const auto addSeat = [](const char* place) {
-        Run(
-            Format("local seat = Host.GameObject.Create('seat') seat.transform.position = Vector3({0}) "
-                   "seat:AddComponent('Draxen.StaticVehicle')",
-                   place));
-    };
-    addSeat("3.5, 0, -18");
-    Run("me:PlayOuterAction('', '10004_wave', true, true, 0, false) me:LoadStaticVehicle(1.5, 0, -22, '', '', true)");
-    Run("me:LoadStaticVehicle(3.5, 0, -18, '', '', true)");
-    addSeat("1.5, 0, -22");
-    Play(2.5);
-    EXPECT_EQ(Lua<Vector3>("me.positionAgent.position"), Vector3(3.5f, 0, -18));
-}
-
-TEST_ALONE(PlayerInGameTest, AVehicleThatIsRemovedLetsItsRidersGo)
-{
-    for (const bool withPlayer : {true, false}) {
-        Run("cart = bring('Vehicle', 20001, Vector3(2, 0, -18))");
-        Play(1);
-        const Ref<Transform> body = me->skeletonView()->skeletonRoot;
-        Run(Format("cart:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), {0}, false, false)",
-                   withPlayer ? "true" : "false"));
-        Play(0.2);
-        Run("cart:OnDestroyEntity()");
-        Play(0.2);
-        ASSERT_TRUE(body) << withPlayer;
-        EXPECT_EQ(body->parent(), me->modelRoot.Get());
-        EXPECT_FALSE(me->hasVehicleEnt || me->vehicleForbidMoveAnim || me->IsForbidPosSync());
-    }
-}
-
 TEST_ALONE(PlayerInGameTest, StepsLeaveThePrintsOfTheirGroundButNoneInTheAir)
 {
     Run(R"(
@@ -789,21 +384,6 @@ TEST_ALONE(PlayerInGameTest, AMountPrintsWithTheFeetThatTouchTheGround)
     };
     EXPECT_EQ(prints(1), 0);
     EXPECT_GT(prints(2), 0);
-}
-
-TEST_ALONE(PlayerInGameTest, TheNearCameraKeepsOffTheMount)
-{
-    EXPECT_FALSE(me->EnterCloseShotWithRide());
-    Run("dz.me:setRide(true)");
-    Play(1);
-    EXPECT_FALSE(me->EnterCloseShotWithRide());
-    const Ref<GameObject> guard = GameObject::Create("NearCameraCollider");
-    guard->transform().SetParent(&me->modelView->horseAnim->transform());
-    guard->SetActive(false);
-    EXPECT_TRUE(me->EnterCloseShotWithRide());
-    EXPECT_TRUE(guard->activeSelf() && guard->layer == LayerDefine::LAYER_CAMERA_COLLISION);
-    me->ExitCloseShotWithRide();
-    EXPECT_FALSE(guard->activeSelf());
 }
 
 TEST_ALONE(PlayerInGameTest, ThePlateFollowsTheHeadOfWhoJumpsOutOfTheWater)
