@@ -188,6 +188,20 @@ TEST_F(RopeTest, TheScriptsTightenDipAndHideTheLine)
     model->transform().SetPosition({200, 3, -70});
     Play(1 / 60.0f);
     EXPECT_LT(Vector3::Distance(rod->ropeComp().particles().back().position, tip.position()), 1.5f) << "it is elsewhere at once";
+
+    rod->SetRopeThrow({205, 0, -70}, 0);
+    Play(2);
+    ASSERT_EQ(rod->controlType(), CONTROL_TYPE::IN_WATER);
+    rod->SetRopeActive(false);
+    model->transform().SetPosition({137.3f, 21.7f, -48.9f});
+    const Ref<GameObject> fish = GameObject::Create("fish");
+    fish->transform().SetPosition({140, 19, -48.9f});
+    rod->SetRopeActive(true);
+    rod->SetRopeFishTigh(&fish->transform());
+    Play(0.5f);
+    DestroyNow(fish.Get());
+    Play(1);
+    EXPECT_NEAR(rod->ropeComp().particles().back().position.y, 19, 0.1f) << "its angler came to another water unseen";
 }
 
 TEST_F(RopeTest, ACallbackMayDestroyTheRodOrGiveItANewLine)

@@ -97,6 +97,7 @@ void FishRodComponent::StepRope()
     if (way.Length() > 2) {  // metres: its angler is elsewhere at once, or has walked there while it was hidden
         rope.MoveAlong(way);
         tip += way;
+        if (line.fish) line.castTarget = line.fish->position();  // it bites in another water
     } else {
         rope.AddOuterForce(-way * data->rodOuterForce);
     }
