@@ -1,9 +1,11 @@
 #include "entities/kinds/entity_missile.h"
 
+#include "app/const/layer_define.h"
 #include "character/model/body/physique_model_loader.h"
 #include "character/model/model_nodes.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
+#include "core/engine/transform_ex.h"
 #include "core/game_log.h"
 #include "core/putil.h"
 #include "entities/records/view_info_entity.h"
@@ -87,7 +89,10 @@ void EntityMissile::Hang()
 
 void EntityMissile::ReturnToRoot()
 {
-    if (positionAgent) positionAgent->SetParent(rootTransform.Get());
+    if (!positionAgent) return;
+    positionAgent->SetParent(rootTransform.Get());
+    // The camera may have hidden it with its thrower.
+    TransformEx::ChangeLayersRecursivelyFromTo(*positionAgent, LayerDefine::LAYER_HIDE_ENTITY, LayerDefine::LAYER_DEFAULT);
 }
 
 void EntityMissile::Describe(TypeBuilder<EntityMissile>& t)

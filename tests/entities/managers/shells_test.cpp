@@ -1,3 +1,4 @@
+#include "app/const/layer_define.h"
 #include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
 #include "core/text.h"
@@ -352,7 +353,9 @@ TEST_ALONE(ShellsTest, AMissileHangsOnABoneUntilItIsReleased)
     const Vector3 held = root->position();
     EXPECT_LT(Vector3::Distance(held, head->TransformPoint({0, 0, 1})), 0.001f);
 
+    root->gameObject().layer = LayerDefine::LAYER_HIDE_ENTITY;  // the camera came too close to him
     Run("missile:SetHangData(nil, '', Vector3(0, 0, 0))");
+    EXPECT_EQ(root->gameObject().layer, LayerDefine::LAYER_DEFAULT);
     EXPECT_FALSE(root->parent());
     EXPECT_LT(Vector3::Distance(root->position(), held), 0.001f);
 
