@@ -61,8 +61,7 @@ static bool IsOnFoot()
 
 void CameraView::onStartDodgeJumpCamera(float targetYRatio, float degree, float time)
 {
-    dodgeTargetY = luaTargetY * targetYRatio;
-    if (IsOnFoot()) PlaceTargetY(dodgeTargetY);
+    if (IsOnFoot()) PlaceTargetY(luaTargetY * targetYRatio);
     if (inDodgeCameraLerp && !dodgeCameraLerpReset) return;
     dodgeLerpDegree = degree;
     dodgeLerpTime = time;
@@ -73,7 +72,7 @@ void CameraView::onStartDodgeJumpCamera(float targetYRatio, float degree, float 
 
 void CameraView::onResetDodgeJumpCamera(float time)
 {
-    if (IsOnFoot() && footIKActiveTargetY == dodgeTargetY) PlaceTargetY(luaTargetY);  // unless something else has set it since
+    if (IsOnFoot() && !needUpdateExitFlyTargetY) PlaceTargetY(UsualTargetY());  // or it is on its way there
     if (!dodgeLerpChanged) return;
     dodgeLerpTime = time;
     dodgeLerpStartTime = Time::realtimeSinceStartup();

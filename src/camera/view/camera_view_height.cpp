@@ -18,7 +18,7 @@ void CameraView::UpdateLerpTargetY()
             targetY = Mathx::Lerp(targetY, goal, FrameShare(share));
             footIKActiveTargetY = Mathx::Lerp(footIKActiveTargetY, goal, FrameShare(share));
         }
-        isPending = !inNearMode && std::abs(targetY - goal) >= 0.01f;
+        isPending = !inNearMode && std::abs(footIKActiveTargetY - goal) >= 0.01f;
     };
     if (needUpdateSwimTargetY) return ease(needUpdateSwimTargetY, swimTargetY, WaterHeightLerp);
     if (needUpdateDivingTargetY) return ease(needUpdateDivingTargetY, divingTargetY, WaterHeightLerp);
@@ -116,7 +116,9 @@ void CameraView::OnChangeSwimState()
     if (me->isSwimming()) {
         swimTargetY = std::max(luaTargetY - me->swimOffset, cameraRadius + 0.01f);
         BreakUpdateFlyTargetY();
-    } else if (!me->isFly() && !me->isInDiving()) {  // these ease to their own height
+    } else if (me->isFly()) {
+        OnFlyStart();  // it rises from there
+    } else if (!me->isInDiving()) {
         ReleaseTargetY();
     }
 }
@@ -147,38 +149,37 @@ void CameraView::OnChangeDivingState()
     if (me->isInDiving()) {
         needUpdateSwimTargetY = needUpdateExitFlyTargetY = false;
         divingTargetY = luaTargetY - me->diveYOffset;
-    } else if (me->isFly()) {
-        PlaceTargetY(luaTargetY);
-        OnFlyStart();  // it rises from there
     } else {
+        if (me->isFly()) PlaceTargetY(luaTargetY);
         OnChangeSwimState();
     }
 }
 
+// Aboard a vehicle without a height of its own the present one stays.
 void CameraView::OnChangeVehicle(bool inVehicle, float tgtY)
 {
-    if (!AppFacade::me()) return;
-    if (!inVehicle) return ReleaseTargetY();
-    tgtY > 0 ? HoldTargetY(tgtY) : BreakUpdateFlyTargetY();
+    inVehicle&& tgtY <= 0 ? BreakUpdateFlyTargetY() : HoldTargetY(vehicleTargetY, inVehicle ? tgtY : 0);
 }
 
 void CameraView::InteractiveActionFixing(float cameraY)
 {
-    if (!AppFacade::me()) return;
-    cameraY > 0 ? HoldTargetY(cameraY) : ReleaseTargetY();
+    HoldTargetY(actionTargetY, cameraY);
 }
 
 void CameraView::OnChangeInstrumentOffset(bool reset, float offsetY)
 {
-    if (!AppFacade::me()) return;
-    reset ? ReleaseTargetY() : HoldTargetY(luaTargetY + offsetY);
+    HoldTargetY(instrumentTargetY, reset ? 0 : luaTargetY + offsetY);
 }
 
-void CameraView::HoldTargetY(float height)
+/// `holder` keeps what a seat or the like asks for, until that asks for 0.
+void CameraView::HoldTargetY(float& holder, float height)
 {
+    if (!AppFacade::me()) return;
+    holder = height;
+    if (height <= 0) return ReleaseTargetY();
     PlaceTargetY(height);
     SetLookAtHeight(height);
-    BreakUpdateFlyTargetY();
+    needUpdateSwimTargetY = needUpdateDivingTargetY = needUpdateExitFlyTargetY = false;
 }
 
 void CameraView::ReleaseTargetY()
@@ -194,7 +195,11 @@ float CameraView::UsualTargetY() const
     if (me && me->isInDiving()) return divingTargetY;
     if (me && me->isSwimming()) return swimTargetY;
     if (me && me->isInRide()) return luaTargetY + me->getRideCameraOffset();
-    return me && me->isFly() ? luaTargetY * flyTargetYRatio : luaTargetY;
+    if (me && me->isFly()) return luaTargetY * flyTargetYRatio;
+    for (const float held : {instrumentTargetY, actionTargetY, vehicleTargetY}) {
+        if (held > 0) return held;
+    }
+    return luaTargetY;
 }
 
 }

@@ -28,8 +28,8 @@ void CameraView::OnChangeViewMode(const LuaJitArrAccess* luaParams)
             OnChangeSwimState();
         else if (me->isInRide())
             OnChangeRideState();
-        else if (me->isFly())
-            PlaceTargetY(luaTargetY * flyTargetYRatio);
+        else
+            ReleaseTargetY();
     }
     startRotationInCVM = transform().rotation();
     startFOV = ShownFov();

@@ -92,7 +92,8 @@ struct Height {
     float originEulerX = 0;                       // pitch beyond the curve
     KeptNode tempTraget;                          // dictates the height while it is set
     float footIKActiveTargetY = 0, footIKOffsetY = 0;
-    float swimTargetY = 0, divingTargetY = 0, flyTargetY = 0, dodgeTargetY = 0;
+    float swimTargetY = 0, divingTargetY = 0, flyTargetY = 0;
+    float vehicleTargetY = 0, actionTargetY = 0, instrumentTargetY = 0;  // while they ask for one, else 0
     bool needUpdateSwimTargetY = false, needUpdateDivingTargetY = false;
     bool needUpdateEnterFlyTargetY = false, needUpdateExitFlyTargetY = false;
 };

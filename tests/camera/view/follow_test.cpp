@@ -314,6 +314,7 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
             release();
             settlesAt(height);
         }
+        view->InteractiveActionFixing(0);
     };
     SetMode(*me, MovementMode::Dive, true);
     me->diveYOffset = 1;
@@ -389,6 +390,26 @@ TEST_F(FollowTest, TheHeightCanBeHeldAndIsGivenBack)
         Frames(1);
         EXPECT_NEAR(Place().y, 1.5f, 0.02f);
     }
+
+    // Who sits down keeps that height when something else ends late.
+    me->swimOffset = 0.3f;
+    SetMode(*me, MovementMode::Swim, true);
+    cameras->OnChangeSwimState();
+    SetMode(*me, MovementMode::Swim, false);
+    cameras->OnChangeVehicle(true, 3);
+    const std::function<void()> ends[] = {[&] { cameras->OnChangeSwimState(); },
+                                          [&] { cameras->OnChangeRideState(); },
+                                          [&] { cameras->OnFlyEnd(); },
+                                          [&] { cameras->onResetDodgeJumpCamera(0); },
+                                          [&] { view->OnChangeInstrumentOffset(true, 0); },
+                                          [&] { lua->DoString("cameras:OnChangeViewMode(parameters {})"); }};
+    for (size_t i = 0; i < std::size(ends); ++i) {
+        ends[i]();
+        Frames(1);
+        EXPECT_NEAR(view->targetY, 3, 0.02f) << i;
+    }
+    cameras->OnChangeVehicle(false, 0);
+    EXPECT_EQ(view->targetY, 1.5f);
 }
 
 TEST_F(FollowTest, WhenTheFeetLeaveAStepTheHeightIsTheLatest)
