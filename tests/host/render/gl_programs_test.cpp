@@ -275,6 +275,35 @@ TEST_F(Drawing, EyesAndClothesEachHaveALightOfTheirOwn)
     DestroyNow(&sun->gameObject());
 }
 
+TEST_F(Drawing, TheShadowOfWhoFadesIsEvenlyPaler)
+{
+    const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
+    sun->type = LightType::Directional;
+    RenderSettings::sun = sun;
+    const Ref<RenderTexture> shadows = New<RenderTexture>(32, 32, 24, RenderTextureFormat::Shadowmap);
+    const Ref<Material> person = New<Material>(Shader::Find("Velmara Shaders/Character/CharacterPBR").Get());
+    const Ref<Material> ground = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBR").Get());
+    int before = 256;
+    for (const float alpha : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f}) {
+        person->SetFloat("_Alpha", alpha);
+        Begin(Color::Black);
+        commands->SetRenderTarget(shadows);
+        commands->ClearRenderTarget(true, true, Color::Black);
+        commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Placement({0, 0, 0.5f}, {}, Vector3::One * 2),
+                           person.Get(), 0, person->FindPass("ShadowCaster"));
+        commands->SetRenderTarget(target);
+        commands->SetGlobalTexture("_SunShadowTex", shadows);
+        commands->SetGlobalMatrix("_SunShadowMatrix", Matrix4::Placement({0.5f, 0.5f, 0.5f}, {}, {0.07f, 0.07f, 0}));
+        commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Scale({2, 2, 1}), ground.Get(), 0, 0);
+        Graphics::Execute(*commands);
+        for (int i = 0; i < Side * Side; ++i) EXPECT_NEAR(At(i % Side, i / Side).g, At(0, 0).g, 1) << alpha;
+        EXPECT_LT(At(0, 0).g, before) << alpha;
+        before = At(0, 0).g;
+    }
+    ShaderGlobals::SetTexture("_SunShadowTex", nullptr);
+    DestroyNow(&sun->gameObject());
+}
+
 TEST_F(Drawing, LeavesRightBeforeTheCameraAreGone)
 {
     const Ref<Material> leaves = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBR").Get());

@@ -371,10 +371,11 @@ float Sunlit(sampler2DShadow shadows, vec3 place)
     vec3 away = abs(place - 0.5);
     float edge = clamp((max(away.x, max(away.y, away.z)) - 0.45) * 20, 0, 1);
     if (edge == 1) return 1.0;
-    mat2 turned = mat2(2, 1, -1, 2) / 2;  // no two in one row or column: else a thin shadow falls apart between them
+    // No two in one row, else a thin shadow falls apart between them; and even over the holes in that of whoever fades.
+    mat2 slanted = mat2(1, -0.5, 0, 1);
     vec2 texel = 1 / vec2(textureSize(shadows, 0));
     float light = 0;  // the mean of several places: else the edge shows the picture's pixels as teeth
-    for (int i = 0; i < 4; ++i) light += textureLod(shadows, place + vec3(turned * (vec2(i & 1, i >> 1) - 0.5) * texel, -0.0004), 0);
+    for (int i = 0; i < 4; ++i) light += textureLod(shadows, place + vec3(slanted * (vec2(i & 1, i >> 1) - 0.5) * texel, -0.0004), 0);
     return 1 - (1 - light / 4) * (1 - edge) * ToSun.w;
 }
 
