@@ -127,7 +127,7 @@ void DanceController::Destroy()
     DestroyOwned(director);
     DeleteTracks();
     DestroyOwned(timeline);
-    ReturnToRoot();
+    place.GiveBack();
 
     if (dancerOrigin) {
         if (bindEntityId == 0 && modelView)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cutscene/loan.h"
 #include "entities/names.h"
 #include "host/animation/timeline/timeline_tracks.h"
 #include "host/maths/curve.h"
@@ -94,7 +95,6 @@ private:
     void EndPlayback();
     void ResetDynamicSimulation();
     void SetRibbonsActive(bool active);
-    void ReturnToRoot();
 
     Ref<TimelineDirector> director;
     Ref<TimelineAsset> timeline;
@@ -108,7 +108,8 @@ private:
     Ref<Animator> targetAnimator;
     Ref<Game::AnimatorView> drivenView;  // the one that was told that a timeline animates the model
     Ref<Transform> targetTransform;      // the animator's own, which root motion moves
-    Ref<Transform> dancerOrigin;         // follows it
+    Timeline::Loan<Timeline::LocalPlace> place;
+    Ref<Transform> dancerOrigin;  // follows it
     Ref<Game::EffectGenerator> targetGenerator;
     Ref<Camera> followingCamera;
     Vector3 cameraOffset;  // from the model

@@ -157,6 +157,7 @@ void DanceController::Anchor(TimelineClip& clip, const Matrix4& previousEnd, flo
 const Transform& DanceController::PoseAt(double time)
 {
     if (modelView) modelView->PutBack();
+    place.Borrow(targetTransform);
     director->SetEnabled(false);  // so it leads a hidden dancer, too
     director->SetTime(time);
     director->Evaluate();
@@ -172,7 +173,7 @@ void DanceController::ShowAgain(double time)
         if (isPlaying()) director->DeferEvaluate();
     } else {
         director->Stop();
-        ReturnToRoot();
+        place.GiveBack();
     }
 }
 

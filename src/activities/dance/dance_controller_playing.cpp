@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
-#include "cutscene/loan.h"
 #include "effects/manager/effect_generator.h"
 #include "host/animation/animator.h"
 #include "host/animation/timeline/timeline_director.h"
@@ -43,6 +42,7 @@ void DanceController::Play()
         if (modelView) modelView->SetDynamicBoneInDance(true);
         SetRibbonsActive(true);
         StartLoadTrack();
+        if (targetTransform) place.Borrow(targetTransform);
         director->Play();
         playingLastFrame = true;
     }
@@ -77,7 +77,7 @@ void DanceController::LeaveDance()
     animationTrack->offsetPosition = {};
     director->Stop();
     director->SetTime(0);
-    ReturnToRoot();
+    place.GiveBack();
     if (followingCamera && targetTransform) followingCamera->transform().SetPosition(targetTransform->position() + cameraOffset);
     if (modelView) modelView->SetDynamicBoneInDance(false);
     SetRibbonsActive(false);
@@ -90,6 +90,7 @@ void DanceController::FollowModel()
     if (const Ref<Animator> animator = modelView->animator(); animator != targetAnimator) {
         targetAnimator = animator;
         targetTransform = animator ? &animator->transform() : nullptr;
+        if (animator) place.Borrow(targetTransform);
         director->Bind(animationTrack.Get(), animator.Get());
         director->RebuildGraph();
         if (targetGenerator) targetGenerator->SetOverridePosSync(this, targetTransform.Get());
@@ -118,7 +119,7 @@ void DanceController::CommonUpdate(float deltaTime)
     const auto playTime = static_cast<float>(playedTime);
     const float mapped = danceCurve.length() > 0 ? danceCurve.Evaluate(playTime) : playTime;
     const auto time = static_cast<float>(std::min<double>(timeline->duration() - END_MARGIN, mapped));
-    if (bindEntityId != 0 && targetTransform) FollowGround(deltaTime);
+    if (bindEntityId != 0 && targetTransform && targetTransform->parent()) FollowGround(deltaTime);
     director->SetTime(time);
     director->DeferEvaluate();
     if (followingCamera && targetTransform) {
@@ -161,14 +162,6 @@ void DanceController::SetRibbonsActive(bool active)
     modelView->UnResgitAnimatorLateCallBack(lateStep);
     modelView->PutBack();
     ribbonOffsetController->PutBack();
-}
-
-void DanceController::ReturnToRoot()
-{
-    if (!targetTransform) return;
-    targetTransform->SetLocalPosition(Vector3::Zero);
-    targetTransform->SetLocalRotation(Quaternion::Identity);
-    Timeline::Loan<Timeline::LocalPlace>::Settle(targetTransform);  // for a timeline that has begun meanwhile
 }
 
 }
