@@ -1,13 +1,14 @@
 #include "cutscene/cutscene_initializer.h"
 
 #include "app/app_facade.h"
+#include "character/model/body/physique_model_loader.h"
+#include "character/model/model_view.h"
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "cutscene/cutscene_player.h"
 #include "cutscene/references/asset_factory.h"
 #include "cutscene/references/async_asset_factory.h"
 #include "host/device/log.h"
-#include "host/scene/game_object.h"
 #include "render/quality/quality_manager.h"
 #include "resources/resources_manager.h"
 
@@ -81,11 +82,16 @@ std::vector<RefInfo> CutsceneInitializer::ValidEntries() const
 
 // ---- Creating and binding
 
+/// The body of somebody who gets another one is let go: the next person may wear it.
 void CutsceneInitializer::Bind(const RefInfo& entry, const Ref<Object>& object)
 {
     if (!player) return;
     entry.refAsset->SetAsset(object);
     if (entry.refKey && director()) entry.refKey->SetReference(*director(), AssetFactoryBase::GetRefObject(entry));
+    const auto body = object.As<GameObject>();
+    const auto wearer = body ? body->InParents<Game::ModelView>(true) : nullptr;
+    if (wearer && &wearer->gameObject() != body)
+        wearer->physiqueModel->eventSkeletonUnload.Add(this, &CutsceneInitializer::Bind, entry, Ref<Object>());
 }
 
 void CutsceneInitializer::CreateAsset()

@@ -48,6 +48,10 @@ public:
             if (entry.thing == thing) entry.before = Trait::Read(thing);
         }
     }
+    static void Forget(const Thing& thing)
+    {
+        std::erase_if(entries, [&](const Entry& entry) { return entry.thing == thing; });
+    }
     static auto Original(const Thing& thing)  // how it was before anybody has borrowed it
     {
         const auto first = std::ranges::find(entries, thing, &Entry::thing);
@@ -83,16 +87,17 @@ struct LocalPlace {
     using Thing = Ref<Transform>;
     struct Place {
         Ref<Transform> parent;
-        Vector3 position;
+        Vector3 position, scale;
         Quaternion rotation;
     };
 
-    static Place Read(const Thing& node) { return {node->parent(), node->localPosition(), node->localRotation()}; }
+    static Place Read(const Thing& at) { return {at->parent(), at->localPosition(), at->localScale(), at->localRotation()}; }
     static void Restore(const Thing& node, const Place& before)
     {
         if (!node || node->parent() != before.parent.Get()) return;
         node->SetLocalPosition(before.position);
         node->SetLocalRotation(before.rotation);
+        node->SetLocalScale(before.scale);
     }
 };
 
@@ -102,7 +107,6 @@ struct PlaceInScene {
     using Thing = Ref<Transform>;
     struct Home {
         LocalPlace::Place place;
-        Vector3 scale;     // which clips change
         Ref<Scene> scene;  // of one at the top
     };
 
@@ -110,7 +114,7 @@ struct PlaceInScene {
     {
         const auto cutscene = node->gameObject().InParents<TimelineDirector>(true);
         if (!cutscene && Loan<PlaceInScene>::IsLent(node)) return Loan<PlaceInScene>::Original(node);  // one has hung it there
-        return {LocalPlace::Read(node), node->localScale(), node->parent() ? nullptr : node->gameObject().scene()};
+        return {LocalPlace::Read(node), node->parent() ? nullptr : node->gameObject().scene()};
     }
     static void Restore(const Thing& node, const Home& home)
     {
@@ -118,7 +122,7 @@ struct PlaceInScene {
         const auto cutscene = parent ? parent->gameObject().InParents<TimelineDirector>(true) : nullptr;
         if (!node || (parent && !cutscene) || (!home.place.parent && !home.scene)) return;
         node->SetParent(home.place.parent.Get());
-        node->SetLocalScale(home.scale);
+        node->SetLocalScale(home.place.scale);
         std::vector<Ref<GameObject>> neighbours;
         if (home.scene && home.scene != node->gameObject().scene()) home.scene->Roots(neighbours);
         if (!neighbours.empty()) {

@@ -141,6 +141,34 @@ TEST_ALONE(CutsceneCharacters, WhoGetsOnOrOffAMountMeanwhileIsInHisPlaceAfterwar
     }
 }
 
+TEST_ALONE(CutsceneCharacters, WhoGetsAnotherBodyOrLeavesHisSaddleMeanwhileKeepsWhatHeWears)
+{
+    Run("record = require('game.looks').record ann = require('game.actors').Actor('Ann', Vector4(3, 0, 2, 0), 1, 'shepherd') "
+        "function answers.createNpc() return ann.entity.modelView.skeletonView.skeletonRoot.gameObject end");
+    ASSERT_TRUE(PlayUntil("ann.isDressed"));
+    const auto view = Lua<Ref<Game::ModelView>>("ann.entity.modelView");
+    const auto npc = Create<RefAsset>("NpcAvatar", R"({"bindType": 1})");
+    Bind(AddFamily("UpdateTransform", 0, 9, R"({"template": {"position": [3, 0, 0], "scale": [2, 2, 2]}})"), npc, "Transform");
+    Bind(AddFamily("Bind", 0, 9, R"({"isNoneParent": true})"), npc);
+    for (const auto& [before, meanwhile] : {std::pair("{body = 3}", "{model = 30101}"),
+                                            {"{body = 3, mount = 40001}", "{body = 3}"},
+                                            {"{body = 3}", "{body = 1}"}}) {
+        Run(Format("ann.entity:ChangeModel(record {0})", before));
+        Play(1);
+        Begin();
+        PlayTo(0.3);
+        Run(Format("ann.entity:ChangeModel(record {0})", meanwhile));
+        Play(1);
+        Destroy();
+        Play(0.5);
+        ASSERT_TRUE(view->animator()) << meanwhile;
+        const Transform& body = view->animator()->transform();
+        EXPECT_TRUE(body.IsChildOf(view->transform())) << meanwhile;
+        EXPECT_EQ(body.localPosition(), Vector3::Zero) << meanwhile;
+        EXPECT_EQ(body.localScale(), Vector3::One) << meanwhile;
+    }
+}
+
 TEST_ALONE(CutsceneCharacters, ACopyOfThePlayerKeepsItsColoursWhenHeChangesHisAndHasAShadow)
 {
     UseSampleActors();

@@ -45,12 +45,13 @@ static Ref<GameObject> InScene(const Ref<Object>& object)
     return owner && owner->scene() ? owner : nullptr;
 }
 
-/// What hangs on a bone, as a hat does, or is one itself stays there.
+/// What hangs on a bone, as a hat does, or on another part, as a skirt, or is a bone itself stays there.
 static void MoveUnder(Renderer& part, Transform& modelRoot)
 {
     const auto* skin = dynamic_cast<SkinnedMeshRenderer*>(&part);
     Transform& node = part.transform();
-    if (skin && skin->rootBone != &node && !modelRoot.IsChildOf(node)) node.SetParent(&modelRoot);
+    if (!skin || skin->rootBone == &node || modelRoot.IsChildOf(node)) return;
+    if (!node.parent()->gameObject().GetComponent<Renderer>()) node.SetParent(&modelRoot);
 }
 
 // ---- Creation
@@ -310,6 +311,7 @@ void AssetFactoryBase::AnimatorSetup::Restore(const Thing& animator, const State
     if (!animator) return;
     animator->bakedBindings = before.bindings;
     animator->applyRootMotion = before.applyRootMotion;
+    if (const auto wearer = animator->gameObject().InParents<Game::ModelView>(true)) wearer->PutBack();
     if (!animator->controller()) animator->SetController(before.controller.Get());
     animator->Advance(0);  // where a clip has left him he may be out of sight, and never animate again
     animator->culling = before.culling;

@@ -42,8 +42,8 @@ public:
     {
         if (isUnresolved()) return ResolveParent(node);
         auto* object = dynamic_cast<GameObject*>(bound);
-        if (!object) return;
-        target = &object->transform();
+        target = object ? &object->transform() : nullptr;
+        if (!target) return;
         if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);
         if (isNoneParent) {
             if (const auto cutsceneRoot = CutsceneRootOf(*this)) target->SetParent(cutsceneRoot.Get());
@@ -92,8 +92,8 @@ public:
     {
         if (!Find(parent, clipBindTo, node.graph())) Find(parent, bindTo, {});
         auto* object = dynamic_cast<GameObject*>(bound);
-        if (!object) return;
-        target = &object->transform();
+        target = object ? &object->transform() : nullptr;
+        if (!target) return;
         if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);
         if (const Ref<Transform> node = parent ? parent : CutsceneRootOf(*this)) target->SetParent(node.Get());
         LocalPose{offset, euler, scale}.ApplyTo(*target);
