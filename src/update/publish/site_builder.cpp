@@ -36,7 +36,6 @@ constexpr size_t DataFileSize = 32 << 20;  // from here on the next one begins
 struct Entry {
     std::string version, md5, resType;
     int32_t index = 0, offset = 0, size = 0;
-    uint8_t op = ResOpItem::Normal;
 };
 using Entries = std::map<std::string, Entry>;  // by path
 
@@ -52,27 +51,21 @@ int32_t StampOf(std::string_view content)
     return std::stoi(Utils::GetMD5(content).substr(0, 7), nullptr, 16);
 }
 
-/// The first format has no operations.
-std::string IndexBody(const Entries& entries, bool withOperations)
+/// The third format could also have operations on files.
+std::string IndexBody(const Entries& entries, bool isV3)
 {
     BinaryWriter body;
-    int32_t count = 0;
+    body.Write(static_cast<int32_t>(entries.size()));
     for (const auto& [path, entry] : entries) {
-        if (withOperations)
-            body.Write(entry.op);
-        else if (entry.op != ResOpItem::Normal)
-            continue;
+        if (isV3) body.Write(uint8_t{ResOpItem::Normal});
         body.WriteString(entry.version);
         body.Write(static_cast<uint16_t>(path.size()));
         body.Write(std::string_view(path));
         body.WriteString(entry.md5);
         body.WriteString(entry.resType);
         for (const int32_t number : {entry.index, entry.offset, entry.size}) body.Write(number);
-        ++count;
     }
-    BinaryWriter head;
-    head.Write(count);
-    return head.bytes + body.bytes;
+    return body.bytes;
 }
 
 std::string IndexV3(const Entries& entries)
@@ -177,13 +170,14 @@ private:
         return dataFiles;
     }
 
+    /// A file that is gone moves to a type that nobody installs, so clients forget it and fetch it anew should it come back.
     Entries ChangesSinceBase(const std::string& version) const
     {
         Entries changes = current;
         for (const auto& [path, entry] : base) {
             const auto now = changes.find(path);
             if (now == changes.end())
-                changes[path] = {.version = version, .resType = entry.resType, .op = ResOpItem::Delete};
+                changes[path] = {.version = version, .resType = "removed"};
             else if (now->second.version == entry.version)
                 changes.erase(now);
         }

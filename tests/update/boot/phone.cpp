@@ -60,16 +60,19 @@ Releases::Releases()
           {"AssetsExtra/fair/tune", "first tune"},
           {"bundles/character/10004/models/body/7/coat", "coat"}}},
         {"ext_0_1", {{"bundles/tent", "tent"}}}};
+    files["base"]["bundles/bridge"] = "bridge";
     MakeBuild("1.0.0", files, "first engine");
 
     files["base"]["bundles/a"] = "second a";
     files["base"]["bundles/passing"] = "only in the second";
     files["base"]["AssetsExtra/map"] = "second map";
     files["ext_0"]["bundles/ride"] = "second ride";
+    files["base"].erase("bundles/bridge");
     MakeBuild("1.0.1", files, "first engine");
 
     files["base"].erase("bundles/passing");
     files["base"].erase("bundles/old");
+    files["base"]["bundles/bridge"] = "bridge";
     files["base"]["bundles/b"] = "third b";
     files["base"]["AssetsExtra/map"] = "third map";
     files["ext_0"]["AssetsExtra/fair/tune"] = "third tune";
