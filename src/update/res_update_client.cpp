@@ -109,14 +109,15 @@ bool IsOfOlderMajorVersion()
            versions.LocalVersion->GetVersionState(*versions.AppVersion) == Version::VersionState::DLCUpdate;
 }
 
-/// The small application of a version may take the place of the one that brought its packs along.
-bool HasLostBuiltinPack()
+/// The small application of a version and the one that brings its packs along may take each other's place.
+bool HasOtherBuiltinPacks()
 {
     const VersionManager& versions = VersionManager::Instance();
     const PackFiles downloaded = DzManager::LoadLocalDzList().value_or(PackFiles());
     for (const auto& [resType, version] : versions.ResVersions) {
         const bool isDownloaded = std::ranges::count(downloaded, resType, &DownloadResFileItem::resType) > 0;
-        if (!versions.IsBuiltinResType(resType) && !isDownloaded && DzUtil::CheckResTypeDzVersion(resType) == 0) return true;
+        if (versions.IsBuiltinResType(resType) ? isDownloaded : !isDownloaded && DzUtil::CheckResTypeDzVersion(resType) == 0)
+            return true;
     }
     return false;
 }
@@ -125,7 +126,7 @@ bool IsOfAnotherBuild()
 {
     const VersionManager& versions = VersionManager::Instance();
     return TextOf(versions.LocalVersion) != TextOf(versions.AppVersion) || versions.LocalBranchName != versions.AppBranchName ||
-           versions.LocalBuildNumber != versions.AppBuildNumber || HasLostBuiltinPack();
+           versions.LocalBuildNumber != versions.AppBuildNumber || HasOtherBuiltinPacks();
 }
 
 bool CheckRepairClientFullFlag()

@@ -434,6 +434,18 @@ TEST_ALONE(BootTest, TheSmallApplicationMayReplaceTheLargeOneOfItsVersion)
     Install("1.0.0", false);
     StartAndUpdate("1.0.1", {"base", "ext_0"});
     ExpectNothingNew("1.0.1", {"base", "ext_0"});
+
+    fs::remove_all(Sandbox(""));
+    Install("1.0.1", false);
+    StartAndUpdate("1.0.2");
+    Install("1.0.1");  // and the other way round
+    StartAndUpdate("1.0.2");
+}
+
+TEST_ALONE(BootTest, AFileThatWasRemovedCanComeBack)
+{
+    Install("1.0.0", false);
+    for (const char* site : {"1.0.1", "1.0.2"}) StartAndUpdate(site);
 }
 
 TEST_ALONE(BootTest, ADownloadedPackGivesWayToThatOfALaterApplication)
