@@ -154,4 +154,12 @@ TEST_ALONE(SceneChanges, TheLastOneComesWhateverPlaysAndAllIsAsBefore)
     EXPECT_EQ(routinesBetweenScenes(), routines);
 }
 
+TEST_ALONE(SampleGame, WhoeverLeftWithHisSceneTakesNobodyOfTheNextOneWithHim)
+{
+    Run("mira = require('game.actors').everyone[2] require('game.scene').change(101)");
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    Run("mira:remove()");
+    EXPECT_TRUE(Lua<bool>("pcall(world.Where, mira.id)")) << "another has his id now";
+}
+
 }

@@ -32,6 +32,7 @@ function Actor:__index(key)
 end
 
 function Actor:remove()
+    if self.hasLeft then return end  -- another may have his id by now
     for routine in pairs(self.routines) do routine:stop() end
     self:disappear()
     self.hasLeft = true

@@ -22,7 +22,7 @@ end
 local function beGreeted(me)
     local ida = actors.Actor("Ida", Vector4(1, 0, -12, 180), 1)
     ida.greeting = "Good day!"
-    tour.afterwards(function() if not ida.hasLeft then ida:remove() end end)
+    tour.afterwards(function() ida:remove() end)
     tour.await("Ida", function() return ida.entity and ida.entity:GetBone("villager") end)
     me:forceSyncPosition(Vector4(0, 0, -14, 0))
     camera.setView()
