@@ -26,15 +26,15 @@ void GameManager::ShowColliderInScene(bool show)
     for (const Ref<GameObject>& object : objects) ShowMeshRender(object->transform(), show);
 }
 
-/// A copy of a unit shape, grown to the collider's size around its object.
-static Ref<Mesh> ScaledCopy(std::string_view path, Vector3 size)
+/// A unit shape, grown to the collider's size around its object.
+static void Show(MeshFilter& filter, std::string_view path, Vector3 size)
 {
-    const Ref<Mesh> mesh = New<Mesh>(*AppFacade::resManager->LoadAsset<Mesh>(path, -1));
+    filter.SetMesh(AppFacade::resManager->LoadAsset<Mesh>(path, -1).Get());
+    const Ref<Mesh> mesh = filter.mesh();
     std::vector<Vector3> vertices(mesh->vertices().begin(), mesh->vertices().end());
     for (Vector3& vertex : vertices) vertex = Vector3::Scale(vertex, size);
     mesh->SetVertices(vertices);
     mesh->RecalculateBounds();
-    return mesh;
 }
 
 void GameManager::ShowMeshRender(Transform& node, bool show)
@@ -46,9 +46,9 @@ void GameManager::ShowMeshRender(Transform& node, bool show)
         if (!object.GetComponent<MeshFilter>()) {
             const Ref<MeshFilter> filter = object.AddComponent<MeshFilter>();
             if (const Ref<BoxCollider> box = collider.As<BoxCollider>())
-                filter->SetMesh(ScaledCopy("Shader/Assets/Cube.asset", box->size()).Get());
+                Show(*filter, "Shader/Assets/Cube.asset", box->size());
             else if (const Ref<SphereCollider> sphere = collider.As<SphereCollider>())
-                filter->SetMesh(ScaledCopy("Shader/Assets/Sphere.asset", Vector3::One * sphere->radius()).Get());
+                Show(*filter, "Shader/Assets/Sphere.asset", Vector3::One * sphere->radius());
         }
         if (!renderer) renderer = object.AddComponent<MeshRenderer>();
         if (!renderer->sharedMaterial())

@@ -104,5 +104,8 @@ TEST(SceneHooks, ShowBoxesAndBallsInTheirSize)
     EXPECT_EQ(box->GetComponent<MeshFilter>()->sharedMesh->bounds.extents, Vector3(2, 3, 4));
     EXPECT_EQ(ball->GetComponent<MeshFilter>()->sharedMesh->bounds.extents, Vector3(5, 5, 5));
     EXPECT_TRUE(ball->GetComponent<MeshRenderer>()->sharedMaterial());
+    const Ref<Mesh> shown = box->GetComponent<MeshFilter>()->sharedMesh;
     for (const Ref<GameObject>& object : {box, ball}) DestroyNow(object.Get());
+    FreeEnded();
+    EXPECT_FALSE(shown) << "it was made for the box";
 }
