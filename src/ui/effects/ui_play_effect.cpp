@@ -17,12 +17,11 @@ void UIPlayEffect::Awake()
     if (!AppFacade::uiEffectManager) return;
 
     isInit = true;
-    curState = false;
     AppFacade::uiEffectManager->AddEffectRef(effectPath);
     if (!instantiateNow) return;
     if (reuse) GameLog::Error("UIPlayEffect({0}) 在instantiateNow==true的情况下，reuse不能为true", name());
     reuse = false;
-    Play(false);
+    Play(curState);
 }
 
 void UIPlayEffect::OnDestroy()

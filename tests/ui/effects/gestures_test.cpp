@@ -170,6 +170,18 @@ TEST_ALONE(Gestures, ATapPlaysAnEffectUnlessItsButtonIsDisabled)
         Play(0.5);
         EXPECT_EQ(area->transform().childCount(), 1);
     }
+
+    for (const bool instantiateNow : {false, true}) {
+        const auto prize = Area(0);
+        prize->SetActive(false);
+        const auto shine = prize->AddComponent<GUIs::UIPlayEffect>();
+        shine->effectPath = "Effect/prefabs/ui/toplogo/ef_ui_toplogo_num_1.prefab";
+        shine->reuse = false, shine->instantiateNow = instantiateNow;
+        shine->Play(true);
+        prize->SetActive(true);
+        Play(0.5);
+        EXPECT_TRUE(prize->transform().Child(0)->gameObject().activeSelf()) << "it plays from the moment the prize is shown";
+    }
 }
 
 TEST_ALONE(Gestures, AStrokeIsFilledWithStampsAndThePaintingIsGivenBack)
