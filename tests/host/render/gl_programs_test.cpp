@@ -2,6 +2,7 @@
 
 #include "host/object/json_fields.h"
 #include "host/render/camera.h"
+#include "host/render/drawing/frame_renderer.h"
 #include "host/render/light.h"
 #include "host/render/materials/compute_shader.h"
 #include "host/render/materials/shader_globals.h"
@@ -64,6 +65,16 @@ TEST_F(Drawing, AGlowIsAsWideAsItsRadiusAndLeavesOutLonePixels)
     bloom->SetFloat("_HackRadius", 3);
     draw(2);
     for (int x = 2; x < 7; ++x) EXPECT_GT(At(x, 4).r, 0) << x << " is a gap";
+
+    const Ref<RenderTexture> shrunk = New<RenderTexture>(RenderTextureDesc{.width = Side, .height = Side, .dynamicScale = true});
+    ScalableBuffers::Resize(0.5f, 0.5f);
+    FrameRenderer::RenderFrame();
+    Graphics::Blit(light.Get(), shrunk.Get(), bloom.Get(), 2);
+    Graphics::Blit(shrunk.Get(), target.Get());
+    EXPECT_GT(At(4, 4).r, 0);
+    EXPECT_EQ(At(0, 4).r, 0) << "wider at a lower resolution";
+    ScalableBuffers::Resize(1, 1);
+    FrameRenderer::RenderFrame();
 }
 
 TEST_F(Drawing, AColourFilterReachesFromTheCornersAsFarAsItsRadius)

@@ -31,10 +31,15 @@ constexpr size_t MaxModels = GlPrograms::MaxModels, MaxBones = GlPrograms::MaxBo
 /// As the block of that name in programs/common.glsl.
 struct ViewValues {
     Matrix4 toView, toClip, worldToClip;
-    Vector4 cameraPlace, targetSize, clock;
+    Vector4 cameraPlace, targetSize, fullSize, clock;
     GlLights::Values lights;
     Vector4 sight, sightRight, sightUp, depths;
 };
+
+Vector4 SizeAndPixel(const Rect& area)
+{
+    return {area.width, area.height, 1 / area.width, 1 / area.height};
+}
 
 /// How a place in the picture and its depth lead back to the scene.
 void AddSight(ViewValues& values, const Matrix4& viewer, const Matrix4& clip)
@@ -260,7 +265,8 @@ void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* c
                       clip,
                       isOverArea ? Matrix4::Identity : clip * view,
                       {place.x, place.y, place.z, 1},
-                      {viewport.width, viewport.height, 1 / viewport.width, 1 / viewport.height},
+                      SizeAndPixel(viewport),
+                      SizeAndPixel(targets.viewport),
                       {static_cast<float>(std::fmod(Time::time, Day)), Time::deltaTime, 0, 0},
                       lights.Choose(dynamic_cast<const Camera*>(camera), place)};
     AddSight(values, viewer, clip);

@@ -37,7 +37,7 @@ void main()
 #elif PASS == 2 || PASS == 3  // the near blur, also on what lies beside it
     float near = 0;
     for (int i = -6; i <= 6; ++i) {
-        vec4 other = texture(_InputTexture, uv + _Offsets.xy * float(i) / 6 * TargetSize.zw);
+        vec4 other = texture(_InputTexture, uv + _Offsets.xy * float(i) / 6 * FullSize.zw);
         near = max(near, (PASS == 2 ? -other.a : other.r) * (1 - abs(float(i)) / 7));
     }
     result = vec4(near);
@@ -48,7 +48,7 @@ void main()
     vec4 sum = vec4(color.rgb, 1) * 0.05;
     for (int i = 0; i < 20; ++i) {
         float angle = float(i) * 2.39996, away = sqrt((float(i) + 0.5) / 20) * reach;
-        vec4 other = texture(_InputTexture, uv + vec2(cos(angle), sin(angle)) * away * TargetSize.zw);
+        vec4 other = texture(_InputTexture, uv + vec2(cos(angle), sin(angle)) * away * FullSize.zw);
         sum += vec4(other.rgb, 1) * max(0.05 + abs(other.a), near);
     }
     result = vec4(sum.rgb / sum.a, near);

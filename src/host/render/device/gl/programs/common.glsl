@@ -29,6 +29,7 @@ layout(std140) uniform View {
     mat4 ToView, ToClip, WorldToClip;
     vec4 CameraPlace;  // in the world
     vec4 TargetSize;   // in pixels, then 1 / that
+    vec4 FullSize;     // the same at full resolution: for what keeps its width on the screen while dynamic resolution is lower
     vec4 Clock;        // seconds of the game, of the last frame
     vec4 ToSun, SunColor, SkyLight, SideLight, GroundLight;  // the first one's w: how dark the sun's shadows are
     vec4 ToPeoplesSun;                // the side from which people are lit; w: 1 if also in colours of their own
@@ -483,7 +484,7 @@ vec4 InputHere(sampler2D picture, vec2 uv)
 /// The mean of what lies round a place, so many quarters of a pixel away from it.
 vec4 Softened(sampler2D picture, vec2 uv, float quarters)
 {
-    vec2 step = 0.25 * quarters * TargetSize.zw, other = vec2(step.x, -step.y);
+    vec2 step = 0.25 * quarters * FullSize.zw, other = vec2(step.x, -step.y);
     return 0.25 * (texture(picture, uv + step) + texture(picture, uv - step) + texture(picture, uv + other) + texture(picture, uv - other));
 }
 

@@ -34,7 +34,7 @@ void main()
     }
     result = vec4(sum.rgb / sum.a, 1);
 #else
-    vec2 step = 0.5 * TargetSize.zw;
+    vec2 step = 0.5 * FullSize.zw;
     result = 0.25 * (texture(_InputTexture, uv + step) + texture(_InputTexture, uv - step) +
                      texture(_InputTexture, uv + vec2(step.x, -step.y)) + texture(_InputTexture, uv + vec2(-step.x, step.y)));
 #endif

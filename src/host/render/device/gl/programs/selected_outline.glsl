@@ -15,7 +15,7 @@ void main()
 {
     mat4 toWorld = ModelToWorld();
     vec4 world = toWorld * vec4(position, 1);
-    float pixel = (WorldToClip * world).w * length(SightUp.xyz) * TargetSize.w;  // in metres, there
+    float pixel = (WorldToClip * world).w * length(SightUp.xyz) * FullSize.w;  // in metres, there
     gl_Position = WorldToClip * vec4(world.xyz + WayOut(toWorld) * pixel * _OutlineWidth, 1);
 }
 #else

@@ -23,7 +23,7 @@ void main()
     result = vec4(0);
     for (int i = 0; i < side * side; ++i) {
         vec2 place = (vec2(i % side, i / side) + 0.5) / float(side) - 0.5;
-        result += texture(_InputTexture, uv + place * 2 * radius * TargetSize.zw) / float(side * side);
+        result += texture(_InputTexture, uv + place * 2 * radius * FullSize.zw) / float(side * side);
     }
 #else
     result = Softened(_InputTexture, uv, _BloomDownScale);
