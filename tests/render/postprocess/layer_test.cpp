@@ -79,6 +79,8 @@ TEST_ALONE(LayerTest, EveryEffectRunsInItsTurnOnWhatWasWritten)
                                 "GLITCH_EFFECT", "VIGNETTE_CLASSIC", "DISSOLVE_CONVERT", "COLOR_FILTER", "COLOR_GRADING",
                                 "USER_LUT", "BLINDNESS", "RADIAL_BLUR", "UNDER_WATER", "_PPLL_OIT"})
         EXPECT_TRUE(ValuesOf("Uber Shader").Keyword(keyword)) << keyword;
+    EXPECT_FALSE(ValuesOf("AutoExposure").Texture("_InputTexture").As<RenderTexture>()->description.dynamicScale)
+        << "the exposure is the scene's at any resolution";
 }
 
 TEST_ALONE(LayerTest, TheJitterRepeatsAfterEightFramesAndEndsWithTheLayer)

@@ -114,7 +114,9 @@ private:
     {
         PropertySheet& sheet = context.ClearedSheet(PostProcessResources::AutoExposure);
         const PropertyId coarse = "[AutoExposure]_4x2"_id, mean = "[AutoExposure]_1x1"_id, previous = "[AutoExposure]_Pre_1x1"_id;
-        context.GetScreenSpaceTemporaryRT(coarse, TargetOf(context, {4, 2}));
+        ScreenTemporary target = TargetOf(context, {4, 2});
+        target.dynamicScale = false;  // else the picture would get brighter with fewer pixels
+        context.GetScreenSpaceTemporaryRT(coarse, target);
         context.GetScreenSpaceTemporaryRT(mean, TargetOf(context, {1, 1}));
         context.GetScreenSpaceTemporaryRT(previous, TargetOf(context, {1, 1}));
         context.Copy(smallestLevel, coarse);
