@@ -158,7 +158,8 @@ void CameraView::OnChangeDivingState()
 // Aboard a vehicle without a height of its own the present one stays.
 void CameraView::OnChangeVehicle(bool inVehicle, float tgtY)
 {
-    inVehicle&& tgtY <= 0 ? BreakUpdateFlyTargetY() : HoldTargetY(vehicleTargetY, inVehicle ? tgtY : 0);
+    if (inVehicle && tgtY <= 0) return BreakUpdateFlyTargetY();
+    HoldTargetY(vehicleTargetY, inVehicle ? tgtY : 0);
 }
 
 void CameraView::InteractiveActionFixing(float cameraY)

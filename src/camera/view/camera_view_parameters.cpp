@@ -24,12 +24,8 @@ void CameraView::OnChangeViewMode(const LuaJitArrAccess* luaParams)
     startPosInCVM = targetPosition;
     if (const auto me = AppFacade::me()) {
         if (goesBehindPlayer && playerBody) targetRotation = WithinMovableWorld(playerBody->rotation() * defaultRotation);
-        if (me->isSwimming())
-            OnChangeSwimState();
-        else if (me->isInRide())
-            OnChangeRideState();
-        else
-            ReleaseTargetY();
+        OnChangeDivingState();  // or he swims, flies or rides
+        if (!me->isSwimming()) ReleaseTargetY();
     }
     startRotationInCVM = transform().rotation();
     startFOV = ShownFov();

@@ -325,6 +325,11 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     EXPECT_LT(view->targetY, 1);
     settlesAt(0.5f);
     comesBackTo(0.5f);
+    view->luaTargetY = 2;
+    cameras->OnChangeDivingState();
+    lua->DoString("cameras:OnChangeViewMode(parameters {})");  // a view with another height
+    EXPECT_EQ(view->targetY, 0.5f);
+    settlesAt(0.5f);
     cameras->OnChangeRideState();  // his mount leaves late
     settlesAt(0.5f);
     view->targetY = 2.5f;
