@@ -18,6 +18,7 @@
 #include "render/environment/grass/grass_manager.h"
 #include "render/postprocess/post_process_volume.h"
 #include "render/quality/quality_manager.h"
+#include "resources/resources_manager.h"
 #include "support/sample_game.h"
 #include "tool_test.h"
 #include "tools/child_lookup.h"
@@ -228,6 +229,18 @@ TEST_ALONE(Windows, ThePowerPanelMasksTheSceneAndRestoresIt)
         EXPECT_EQ(trees.activeSelf(), !masks);
         EXPECT_EQ(river->shader()->name, masks ? "Velmara Shaders/Util/SimpleTransparent" : foam->name);
         EXPECT_EQ(river->renderQueue(), 2450);
+    }
+
+    // The weather stays from scene to scene.
+    const Ref<Shader> clouds = New<Shader>();
+    clouds->name = "Sky/Cloud";
+    const Ref<Material> sky = New<Material>(clouds.Get());
+    Node(*GameObject::Find("/_WeatherSystem"), "cloud layer").AddComponent<MeshRenderer>()->SetSharedMaterial(sky.Get());
+    for (const bool masks : {true, false}) {
+        for (const Transform* row : grid.children()) row->gameObject().GetComponent<UIToggle>()->Set(masks);
+        Click(*panel, "ApplyButton");
+        EXPECT_EQ(sky->shader() == clouds, !masks);
+        AppFacade::resManager->sceneName = "elsewhere";
     }
 }
 

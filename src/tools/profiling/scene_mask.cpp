@@ -67,7 +67,12 @@ bool IsNamed(const Ref<Shader>& shader, std::string_view part)
 
 void SceneMask::ApplyChange(const Switches& values)
 {
-    if (std::exchange(preSceneName, AppFacade::resManager->sceneName) != AppFacade::resManager->sceneName) originals.clear();
+    if (preSceneName != AppFacade::resManager->sceneName) {
+        maskSwitches = {};
+        for (const Type type : {MOON_SHADER, CLOUD_SHADER, STARRY_SHADER}) ChangeShader(type);  // the weather outlives a scene
+        originals.clear();
+        preSceneName = AppFacade::resManager->sceneName;
+    }
     if (AppFacade::staticRenderMgr) AppFacade::staticRenderMgr->BackToNormalState();
     maskSwitches = values;
     for (int type = SMALL; type <= WATER; ++type) MaskObject(Type(type));
