@@ -87,6 +87,7 @@ protected:
         FRCController::ResumeFRCTemp();
         EXPECT_FALSE(IsOnSoon());
         Quality("ResumeFRCTempForce()");
+        FrameLoop::Step(0.4f);  // in which the device answers
         EXPECT_TRUE(IsOnSoon());
     }
 

@@ -183,12 +183,14 @@ void PWFRCManager::SetNotRender(SkinnedMeshRenderer* renderer)
 
 void PWFRCManager::RAMEventHandler(int eventId)
 {
+    using enum FRCStatus;
     if (!instance_) return;
     PWFRCManager& self = *instance_;
     switch (eventId) {
         case UserStateOff:
         case UserStateOn:
-            if (self.waitForFRCStatus == FRCStatus::WAITING_FOR_CALLBACK) self.to_FRCStatus = FRCStatus::CALLBACK_RECEIVED;
+            if (self.waitForFRCStatus == WAITING_FOR_CALLBACK || self.to_FRCStatus == WAITING_FOR_CALLBACK)  // or just asked
+                self.to_FRCStatus = CALLBACK_RECEIVED;
             break;
         case CannotEnter: self.shouldShowFRCBtn = false; break;
         case CanEnter:
