@@ -59,8 +59,8 @@ public:
     void DefineCutsceneCameraLocation(Vector3 location, float yaw);
     void SwitchCanvasRenderMode(bool onUICamera);
     void CatchChangedNpc(Game::ModelView* modelView, Animator* animator);
-    void RememberHome(Transform& node);   // it returns to the parent that it has now when the cutscene ends
-    void MoveUnderRoot(Transform& node);  // until then
+    void RememberHome(Transform& node) { guests[&node].Borrow(&node); }  // where it returns when the cutscene ends
+    void MoveUnderRoot(Transform& node);                                 // until then
 
 private:
     /// A field of a track or clip. Playbacks of the same timeline share these.
@@ -89,7 +89,8 @@ private:
     void OnAssetArrived(const RefInfo& entry, bool isCounted, Ref<Object> object);
     void OnAssetLoaded();
     void Bind(const RefInfo& entry, const Ref<Object>& object);
-    void UnloadRefAsset(size_t place);  // in the table
+    void LetGo(const RefInfo& entry, const Ref<Object>& body);  // the next person may wear it
+    void UnloadRefAsset(size_t place);                          // in the table
     void UnloadRefAssets();
 
     // Adjustments

@@ -153,11 +153,6 @@ void CutsceneInitializer::CatchChangedNpc(Game::ModelView* modelView, Animator* 
     if (model) MoveUnderRoot(*model);
 }
 
-void CutsceneInitializer::RememberHome(Transform& node)
-{
-    guests[&node].Borrow(&node);
-}
-
 void CutsceneInitializer::MoveUnderRoot(Transform& node)
 {
     Transform* const root = director() ? &director()->transform() : nullptr;

@@ -82,16 +82,20 @@ std::vector<RefInfo> CutsceneInitializer::ValidEntries() const
 
 // ---- Creating and binding
 
-/// The body of somebody who gets another one is let go: the next person may wear it.
 void CutsceneInitializer::Bind(const RefInfo& entry, const Ref<Object>& object)
 {
     if (!player) return;
     entry.refAsset->SetAsset(object);
     if (entry.refKey && director()) entry.refKey->SetReference(*director(), AssetFactoryBase::GetRefObject(entry));
     const auto body = object.As<GameObject>();
-    const auto wearer = body ? body->InParents<Game::ModelView>(true) : nullptr;
+    const auto wearer = body ? OwnerOf<Game::ModelView>(&body->transform()) : nullptr;
     if (wearer && &wearer->gameObject() != body)
-        wearer->physiqueModel->eventSkeletonUnload.Add(this, &CutsceneInitializer::Bind, entry, Ref<Object>());
+        wearer->physiqueModel->eventSkeletonUnload.Add(this, &CutsceneInitializer::LetGo, entry, object);
+}
+
+void CutsceneInitializer::LetGo(const RefInfo& entry, const Ref<Object>& body)
+{
+    if (player && (!entry.refAsset->asset() || entry.refAsset->asset() == body)) Bind(entry, nullptr);
 }
 
 void CutsceneInitializer::CreateAsset()

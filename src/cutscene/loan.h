@@ -44,13 +44,11 @@ public:
     }
     static void Settle(const Thing& thing)  // whoever has borrowed it gives it back as it is now
     {
-        for (Entry& entry : entries) {
+        std::vector<Entry> lent = std::exchange(entries, {});  // or its trait might answer by these
+        for (Entry& entry : lent) {
             if (entry.thing == thing) entry.before = Trait::Read(thing);
         }
-    }
-    static void Forget(const Thing& thing)
-    {
-        std::erase_if(entries, [&](const Entry& entry) { return entry.thing == thing; });
+        entries = std::move(lent);
     }
     static auto Original(const Thing& thing)  // how it was before anybody has borrowed it
     {
@@ -132,6 +130,15 @@ struct PlaceInScene {
         if (parent && parent != &cutscene->transform()) LocalPlace::Restore(node, home.place);
     }
 };
+
+/// The nearest component of a kind above a node, also while a cutscene has hung that elsewhere: the model of a body, say.
+template <class Owner>
+Ref<Owner> OwnerOf(Ref<Transform> at)
+{
+    Ref<Owner> owner;
+    for (; at && !owner; at = Loan<PlaceInScene>::Original(at).place.parent) owner = at->gameObject().GetComponent<Owner>();
+    return owner;
+}
 
 /// A number among the game's settings, by its address.
 struct GameSetting {

@@ -118,6 +118,20 @@ TEST_ALONE(CutsceneCharacters, WhoHasLostHisPartTakesHisOwnPoseAgain)
     }
 }
 
+TEST_ALONE(CutsceneCharacters, OnlyWhoStillHasHisPartLosesItWithHisBody)
+{
+    const auto guest = AddBound("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})");
+    const Ref<GameObject> other = GameObject::Create("other"), nobody;
+    Begin();
+    for (const auto& successor : {other, nobody}) {
+        cut->SetDynamicRef("guest", &AppFacade::me()->modelView->animator()->gameObject());
+        if (successor) cut->SetDynamicRef("guest", successor.Get());
+        Run(Format("dz.me:dress {{model = {0}}}", successor ? 30101 : 60004));
+        Play(0.5);
+        EXPECT_EQ(Bound(guest), successor);
+    }
+}
+
 TEST_ALONE(CutsceneCharacters, WhoGetsOnOrOffAMountMeanwhileIsInHisPlaceAfterwards)
 {
     const auto track = AddTrack("AnimationTrack");
@@ -166,6 +180,46 @@ TEST_ALONE(CutsceneCharacters, WhoGetsAnotherBodyOrLeavesHisSaddleMeanwhileKeeps
         EXPECT_TRUE(body.IsChildOf(view->transform())) << meanwhile;
         EXPECT_EQ(body.localPosition(), Vector3::Zero) << meanwhile;
         EXPECT_EQ(body.localScale(), Vector3::One) << meanwhile;
+    }
+}
+
+TEST_ALONE(CutsceneCharacters, WhoDismountsAsItEndsStandsWhereHeIs)
+{
+    const auto view = AppFacade::me()->modelView;
+    Run("function answers.createNpc() return dz.me.entity.modelView.skeletonView.skeletonRoot.gameObject end");
+    Bind(AddFamily("BindAdvanced", 0, 9), Create<RefAsset>("NpcAvatar", R"({"bindType": 1})"));
+    Run("dz.me:setMode('ride')");
+    Play(1);
+    Begin();
+    PlayTo(0.3);
+    Run("dz.me:setMode('walk')");
+    Destroy();
+    Play(0.1);
+    ASSERT_TRUE(view->animator());
+    EXPECT_TRUE(view->animator()->transform().IsChildOf(view->transform()));
+}
+
+TEST_ALONE(CutsceneCharacters, WhoseBodyHangsElsewhereIsKnownToAllCutscenes)
+{
+    Run("ann = require('game.actors').Actor('Ann', Vector4(3, 0, 2, 0), 1, 'neighbour') "
+        "function answers.createNpc() return ann.entity.modelView.skeletonView.skeletonRoot.gameObject end");
+    ASSERT_TRUE(PlayUntil("ann.isDressed"));
+    const auto view = Lua<Ref<Game::ModelView>>("ann.entity.modelView");
+    const auto npc = Create<RefAsset>("NpcAvatar", R"({"bindType": 1})");
+    Bind(AddFamily("BindAdvanced", 0, 9, R"({"template": {"offset": [1, 2, 3]}})"), npc);
+    Bind(AddFamily("FaceAnim", 0.2, 9, R"({"category": 4, "animation": "smile"})"), npc);
+    for (const bool isHidden : {false, true}) {
+        view->gameObject().SetActive(!isHidden);
+        const auto first = BeginFirstOfTwo();
+        Play(0.5);
+        cut->Play();
+        Play(0.5);
+        AppFacade::cutsceneManager->DestroyCutscene(first);
+        Destroy();
+        view->gameObject().SetActive(true);
+        Play(2);
+        EXPECT_EQ(view->animator()->transform().localPosition(), Vector3::Zero) << isHidden;
+        EXPECT_EQ(view->GetFacePartSkinnedMeshRendererInAllType()->GetBlendShapeWeight(0), 0) << isHidden;
     }
 }
 

@@ -145,7 +145,7 @@ Ref<GameObject> AssetFactory::CreateModel(ModelAvatar& record)
 void AssetFactory::DealLuaGO(GameObject& character, int layer)
 {
     const bool isMainPlayer = layer == LayerDefine::LAYER_CUT_PLAYER;
-    const auto view = isMainPlayer ? character.GetComponent<Game::ModelView>() : character.InParents<Game::ModelView>();
+    const auto view = isMainPlayer ? character.GetComponent<Game::ModelView>() : OwnerOf<Game::ModelView>(&character.transform());
     DealAnimator(view.Get(), character.InChildren<Animator>().Get(), layer);
     if (isMainPlayer && view && AppFacade::shadowManager) {
         if (view->shaderView) view->shaderView->SetShadowCastingOn(true);

@@ -162,7 +162,7 @@ Ref<GameObject> AssetFactoryBase::TakeCharacter(const Value& answer, int layer, 
     const auto character = answer.OrDefault<Ref<Object>>().As<GameObject>();
     if (!character) return nullptr;
     if (!name.empty()) character->name = name;
-    if (!character->InParents<Game::ModelView>(true)) {
+    if (!OwnerOf<Game::ModelView>(&character->transform())) {
         MakeIndependent(*character);
         ViewOf(*character);
     }
@@ -217,9 +217,9 @@ void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject&
     const Ref<Transform> head = TransformEx::FindRecursive(&node, "Bn_Head_Center");  // the face tracks move it
     const bool isOwn = std::ranges::count(madeObjects, Ref(&object)) > 0;
     std::vector<Ref<Animator>> animators;
-    object.Collect(animators);
+    object.Collect(animators, static_cast<bool>(OwnerOf<Game::ModelView>(&node)));  // he may show himself meanwhile
     for (const Ref<Animator>& animator : animators) {
-        const auto view = animator->gameObject().InParents<Game::ModelView>(true);
+        const auto view = OwnerOf<Game::ModelView>(&animator->transform());
         if (!isOwn) lentAnimators.emplace_back().Borrow(animator);
         if (head) {
             animator->ExcludeFromBinding(head.Get());
@@ -311,7 +311,7 @@ void AssetFactoryBase::AnimatorSetup::Restore(const Thing& animator, const State
     if (!animator) return;
     animator->bakedBindings = before.bindings;
     animator->applyRootMotion = before.applyRootMotion;
-    if (const auto wearer = animator->gameObject().InParents<Game::ModelView>(true)) wearer->PutBack();
+    if (const auto wearer = OwnerOf<Game::ModelView>(&animator->transform())) wearer->PutBack();
     if (!animator->controller()) animator->SetController(before.controller.Get());
     animator->Advance(0);  // where a clip has left him he may be out of sight, and never animate again
     animator->culling = before.culling;
@@ -341,7 +341,7 @@ void AssetFactoryBase::Lighting::Restore(const Thing& part, std::pair<int, Shado
     std::tie(part->gameObject().layer, part->shadowCastingMode) = before;
     if (Loan<Lighting>::IsLent(part)) return;
     part->EditBlock().RemoveNumbers("_DarkCharacterCtrlTimeline"_id);
-    const auto wearer = part->gameObject().InParents<Game::ModelView>(true);
+    const auto wearer = OwnerOf<Game::ModelView>(&part->transform());
     if (!wearer) return;
     part->gameObject().layer = wearer->modelRootLayer();
     if (wearer->shaderView) wearer->shaderView->RefreshAllRendererShadowCastingMode();  // he may have come near meanwhile

@@ -151,7 +151,7 @@ void PhysiqueModelLoader::PlaceRider(const Seat& seat)
     PlaceUnder(*rider_, seat.node.Get(), seat.scale);
     rider_->SetLocalPosition(seat.position);
     rider_->SetLocalEulerAngles(seat.angles);
-    Timeline::Loan<Timeline::PlaceInScene>::Forget(rider_);  // for a cutscene that moves him
+    Timeline::Loan<Timeline::PlaceInScene>::Settle(rider_);  // for a cutscene that moves him
     Timeline::Loan<Timeline::LocalPlace>::Settle(rider_);
 }
 

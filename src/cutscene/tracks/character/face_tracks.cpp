@@ -51,7 +51,7 @@ private:
     {
         if (FollowBinding(actor, *faceAnimTrack, node.graph())) Release();
         if (!actor || (component && (!view || hasFace()))) return;
-        view = actor->InParents<Game::ModelView>();
+        view = OwnerOf<Game::ModelView>(&actor->transform());
         if (view) return TakeFaceOf(*view);
         component = Manager::FacialAnimationManager::CreateComponent(actor.Get(), "", FacialAnimation::Category::None);
         player()->stopMode = FacialAnimation::StopMode::Stay;
