@@ -199,6 +199,22 @@ TEST_ALONE(CutsceneCharacters, WhoDismountsAsItEndsStandsWhereHeIs)
     EXPECT_TRUE(view->animator()->transform().IsChildOf(view->transform()));
 }
 
+TEST_ALONE(CutsceneCharacters, WhoChangesClothesMeanwhileMovesOnAfterwards)
+{
+    Run("ann = require('game.actors').Actor('Ann', Vector4(3, 0, 2, 0), 1, 'neighbour') "
+        "function answers.createNpc() return ann.entity.modelView.skeletonView.skeletonRoot.gameObject end");
+    ASSERT_TRUE(PlayUntil("ann.isDressed"));
+    AddBound("NpcAvatar", R"({"bindType": 1})");
+    Begin();
+    for (const char* look : {"{body = 1}", "(ann.look)"}) {
+        Run(Format("ann.entity:ChangeModel(require('game.looks').record {0})", look));
+        Play(0.5);
+    }
+    Destroy();
+    Play(0.1);
+    EXPECT_FALSE(Lua<Ref<Game::ModelView>>("ann.entity.modelView")->animator()->IsCulled()) << "she is in sight";
+}
+
 TEST_ALONE(CutsceneCharacters, WhoseBodyHangsElsewhereIsKnownToAllCutscenes)
 {
     Run("ann = require('game.actors').Actor('Ann', Vector4(3, 0, 2, 0), 1, 'neighbour') "

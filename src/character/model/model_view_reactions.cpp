@@ -145,9 +145,7 @@ void ModelView::OnBeardModelChange()
 
 void ModelView::AddVisiblityForSkinnedMesh(SkinnedMeshRenderer* mesh)
 {
-    const Ref<Animator> body = animator();
-    if (mesh && body && body->culling != AnimatorCulling::AlwaysAnimate && body->culling != AnimatorCulling::NeverCull)
-        body->AddCullingRenderer(mesh);
+    if (const Ref<Animator> body = animator()) body->AddCullingRenderer(mesh);
 }
 
 // ---- Attachments
