@@ -110,7 +110,6 @@ TEST_F(LauncherBoxesTest, TheSizeQuestionNamesAmountAndGiftAndTheBackKeyConfirms
 TEST_F(LauncherBoxesTest, APackageIsDownloadedWhenMobileDataIsAllowedAfterARefusal)
 {
     const PackageDownloadUrlItem item{.url = "http://cdn.test/game.apk", .size = 4, .md5 = DZ::Utils::Utils::GetMD5("game")};
-    network->Set(item.url, {.body = "game", .frames = 30});
     PackageDownload& download = PackageDownload::Instance();
     const RoutineRef routine = Start(download.Show(item));
 
@@ -119,7 +118,14 @@ TEST_F(LauncherBoxesTest, APackageIsDownloadedWhenMobileDataIsAllowedAfterARefus
     EXPECT_EQ(TextAt("Panel/CompleteTips"), std::string_view(Language::PKG_DOWNLOAD_DISABLE_CELLULAR_DOWNLOAD));
 
     Click("Panel/BtnGroup/RightBtn");
+    network->Set(item.url, {.frames = 30});
     Answer(ButtonEvent::RightBtnClick);
+    network->Set(item.url, {.status = 404});
+    const size_t refused = network->requests().size();
+    for (int frame = 0; frame < 250; ++frame) Step();
+    EXPECT_LT(network->requests().size() - refused, 20u) << "in five seconds, and from every phone";
+
+    network->Set(item.url, {.body = "game", .frames = 30});
     std::set<std::string> lines;
     ASSERT_TRUE(StepUntil([&] {
         download.OnUpdate();

@@ -147,6 +147,7 @@ Routine PackageDownload::StartDownload()
         co_await DownloadPass();
         if (IsFinal(resultCode)) break;
         if (passes >= PassesBeforeWebRequest) DownloadProxy::Instance().UseWebRequest = true;
+        co_await GameConst::WAIT_SEC_ONE;
     }
     if (resultCode != DisableCellarDownload) DownloadProxy::Instance().UseWebRequest = usedWebRequest;
 }
