@@ -156,7 +156,7 @@ Routine ResUpdate::DoResPackInstallForMicro()
     if (UpdateConfig::Instance().CombineUpateConfirm()) co_await packs.RefreshResIndex(false, "", false);
     if (!PacksGoOn()) co_return;
     co_await packs.StartInstallResPackForMicro(ResType::BASE_RES, true);
-    TakeOverBreak();
+    if (PacksGoOn()) packs.AddFileSystem(ResType::BASE_RES);  // the patch that follows replaces files in it
     GameLog::Debug("DoResPackInstallForMicro finish install base res pack");
 }
 

@@ -445,7 +445,9 @@ TEST_ALONE(BootTest, TheSmallApplicationMayReplaceTheLargeOneOfItsVersion)
 TEST_ALONE(BootTest, AFileThatWasRemovedCanComeBack)
 {
     Install("1.0.0", false);
-    for (const char* site : {"1.0.1", "1.0.2"}) StartAndUpdate(site);
+    StartAndUpdate("1.0.1");
+    EXPECT_EQ(ReadWholeFile(Sandbox("res_base_0.dz"))->find("bridge"), std::string::npos) << "it would stay for good";
+    StartAndUpdate("1.0.2");
 }
 
 TEST_ALONE(BootTest, ADownloadedPackGivesWayToThatOfALaterApplication)
