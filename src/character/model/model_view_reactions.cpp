@@ -105,7 +105,6 @@ void ModelView::OnFaceMeshChanged()
 void ModelView::OnHairModelChanged()
 {
     if (!hairPartModel->modelObj) return;
-    shaderView->ResetUnderWater();
     ReapplyColorfulColor(foxTailModel);
     ReapplyColorfulColor(foxEarModel);
     hairPartModel->ApplyHairColor();

@@ -179,7 +179,6 @@ public:
     // ---- Hair and fur
     static Ref<Shader> hairShader(), hairSimpleShader(), hairPPLLShader();
     void RefreshHairRenderQueue();
-    void ResetUnderWater() { isHairUnderWater = false; }
     void SetHairDressHide(Renderer* renderer, bool hide);
     bool IsPPLLOITEnabled() const { return enablePPLLOIT || enableGlobalPPLLOIT; }
 

@@ -2,8 +2,12 @@
 #include "character/animation/lookat_manager.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/animation/view/animator_view.h"
+#include "character/model/body/hair_part_model_loader.h"
 #include "character/model/skeleton_view.h"
+#include "character/render/shader_view.h"
 #include "entities/player/entity_player.h"
+#include "host/render/materials/material.h"
+#include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/passes.h"
 #include "support/allocations.h"
 #include "support/model_test.h"
@@ -121,7 +125,14 @@ TEST_ALONE(FighterTest, ASwimmerSitsDownOnEveryMountAndTheDeadOnceTheyAreRevived
         record->rideFlyInfo.reset();
         Change();
     }
+    model->shaderView->entity = fighter;
+    model->shaderView->LowUpdateTick(0);
+    record->modelInfo->hair = 2;
+    Change();
     fighter->ChangeSwimState(false, false, false, 0);
+    model->shaderView->LowUpdateTick(0);
+    EXPECT_EQ(model->hairPartModel->skinnedMeshRenderer->sharedMaterial()->renderQueue(), 3000)
+        << "new hair as he leaves the water isn't drawn as under water";
 
     fighter->ChangeDivingState(true, true);
     mount(1, "");
