@@ -115,6 +115,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
         left -= step;
     }
     points.erase(points.begin(), points.begin() + passed);
+    if (!isWalk) arrival = Arrival::None;  // whoever is steered goes on from point to point
     if (headingFrames > 0) {
         --headingFrames;
         if (left > 0) {
@@ -127,7 +128,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
 
     const bool hasMoved = std::memcmp(&before, &position, sizeof before) != 0;
     if (doing >= DoingStand && doing <= DoingSwim) {
-        const uint8_t now = ((doing - 1) | 1) + (hasMoved ? 1 : 0);
+        const uint8_t now = ((doing - 1) | 1) + (hasMoved && arrival == Arrival::None ? 1 : 0);
         if (now != doing) SetDoing(now);
     }
     if (hasMoved || dir != dirBefore) change = std::max(change, Change::Moved);
@@ -135,7 +136,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
         const ColumnSpan* const ground = scene->Below(Voxel(position));
         onWater = IsOnGround() && fallSpeed == 0 && ground && ground->IsOn(VoxelLayers::Water);
     }
-    return isWalk ? arrival : Arrival::None;
+    return arrival;
 }
 
 void Actor::Attach(ActorBlock* to)

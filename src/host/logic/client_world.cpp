@@ -68,10 +68,9 @@ void ClientWorld::RunFrame()
         const Actor::Arrival arrival = actor.Step(scene);
         if (arrival != Actor::Arrival::None) ended.push_back({id, arrival == Actor::Arrival::Reached ? "onArrive" : "onBlocked"});
     }
-    for (const auto& [id, hook] : ended) CallWorldHook(lua, hook, id);
-
     for (auto& [id, actor] : actors) actor.PublishFrame();
     if (hooks.activate) hooks.activate(frame);
+    for (const auto& [id, hook] : ended) CallWorldHook(lua, hook, id);  // the client knows by then that they stand
 }
 
 Actor* ClientWorld::Find(uint32_t id)

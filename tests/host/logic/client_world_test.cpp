@@ -126,7 +126,11 @@ TEST_F(LogicLibrary, ActorsWalkTheirWayAndArrive)
         world.CreateActor(10000, 0, 0, 0, 90)
         world.SetSpeed(10000, 3)
         arrived = 0
-        function world.onArrive(id) arrived = arrived + id end)");
+        function world.onArrive(id) arrived, doingThen = arrived + id, doing() end)");
+    lua_register(lua, "doing", [](lua_State* L) {
+        lua_pushinteger(L, block.doing_type);
+        return 1;
+    });
     EXPECT_EQ(Global("id"), SceneHash("field"));
     EXPECT_EQ(Global("y"), -50);
 
@@ -156,13 +160,14 @@ TEST_F(LogicLibrary, ActorsWalkTheirWayAndArrive)
     EXPECT_EQ(Global("arrived"), 0);
     Play(0.6);
     EXPECT_EQ(Global("arrived"), 10000);
+    EXPECT_EQ(Global("doingThen"), DoingStand) << "or who mounts on arrival would ride on the spot";
     Script("x, y, z, yaw = world.Where(10000)");
     EXPECT_EQ(Vector3(Global("x"), Global("y"), Global("z")), Vector3(3, 0, 3));
     EXPECT_EQ(Global("yaw"), 0);
     EXPECT_EQ(block.x, 3500);
     EXPECT_EQ(block.z, 3500);
     EXPECT_EQ(block.doing_type, DoingStand);
-    EXPECT_EQ(std::count(flags.begin(), flags.end(), 1), 31);  // 30 frames of way, then standing
+    EXPECT_EQ(std::count(flags.begin(), flags.end(), 1), 30);  // the frames of the way; he stands at its end
 
     world.Find(10000)->Detach();
     Script("world.Place(10000, 1, 0, 1, 0)");
