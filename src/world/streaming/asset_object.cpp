@@ -216,16 +216,14 @@ void AssetObject::MakeReservedCurrent()
 void AssetObject::FinishCrossFade()
 {
     fsm.TransTo(AssetState::LOADED, *this);
-    DestroyCrossFadeObject(true);
+    DestroyCrossFadeObject();
     RefreshLod();  // the variant that faded out may be wanted again
 }
 
-void AssetObject::DestroyCrossFadeObject(bool checkUse)
+void AssetObject::DestroyCrossFadeObject()
 {
     const Ref<AssetLod> faded = std::exchange(crossFadeLast, nullptr);
-    if (!faded) return;
-    const bool isInUse = faded.Get() == &curLod() || faded == loadingLod;
-    if (!checkUse || !isInUse) StreamUtils::DestroyAsset(*faded);
+    if (faded && faded.Get() != &curLod() && faded != loadingLod) StreamUtils::DestroyAsset(*faded);
 }
 
 void AssetObject::InterruptCrossFade()

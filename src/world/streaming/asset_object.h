@@ -42,7 +42,7 @@ public:
     void CancelLoad();
     void DestroyCurLod();
     void InterruptCrossFade();
-    void DestroyCrossFadeObject(bool checkUse);
+    void DestroyCrossFadeObject();  // unless it is still in use
 
 private:
     LodInfo& lodInfo() const { return EntityStore::Get<LodInfo>(entity); }

@@ -71,7 +71,7 @@ void FSMSystem::FsmScan()
     RunOnGroup<RangeInfo>(NormalGroups(), dueLayers, [&](AssetState state, const int& id, const RangeInfo& range) {
         if (state == INIT || state == UNLOADING) {
             if (range.inLoadRange) FireEvent(PREPARE_LOAD, id);
-        } else if (state != CROSSFADE && range.outUnloadRange) {
+        } else if (range.outUnloadRange) {
             FireEvent(PREPARE_UNLOAD, id);
         }
     });
@@ -153,19 +153,19 @@ bool FSMSystem::Handle(AssetEvent event, AssetObject& object)
         case On(CROSSFADE, PREPARE_UNLOAD):
         case On(CROSSFADE, ASYNC_CANCEL):
             object.InterruptCrossFade();
-            object.DestroyCrossFadeObject(false);
+            object.DestroyCrossFadeObject();
             object.CancelLoad();
             TransTo(UNLOADING, object);
             break;
         case On(CROSSFADE, ASYNC_DONE):
             object.InterruptCrossFade();
-            object.DestroyCrossFadeObject(true);
+            object.DestroyCrossFadeObject();
             TransTo(LOADED, object);
             object.UpdateLoaded();
             break;
         case On(CROSSFADE, CLEAR_ASSET):
             object.InterruptCrossFade();
-            object.DestroyCrossFadeObject(true);
+            object.DestroyCrossFadeObject();
             object.CancelLoad();
             object.DestroyCurLod();
             break;

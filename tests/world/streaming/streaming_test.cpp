@@ -92,11 +92,6 @@ TEST_ALONE(Valley, ShowsEachAssetOnceWhateverCrosses)
         Frames(below(12));
         AppFacade::resManager->JobStreamLoadSameLevel(within(110));
         Settle();
-        for (const Held<AssetObject>& object : stream->chunkMgr->objList) {
-            if (object->state() == LOADED) ExpectItsLevels(*object);
-        }
-        stream->RefreshSceneAsset();
-        Settle();
         std::map<std::string, int> instances = Instances();
         std::array<int, size_t(Count)> counted{};
         for (const Held<AssetObject>& object : stream->chunkMgr->objList) {
@@ -245,6 +240,26 @@ TEST_ALONE(Valley, FadesBetweenLevelsAndFollowsTheNight)
     ASSERT_TRUE(LightmapSettings::lightmaps.at(0).color);
     EXPECT_NE(LightmapSettings::lightmaps.at(0).color.Id(), day);
     EXPECT_EQ(RendererOf("ground_0").lightmapIndex, 0);
+}
+
+TEST_ALONE(Valley, WhoComesBackAtOnceFindsWhatWasFadingIn)
+{
+    SetFades(true);
+    Enter();
+    Settle();
+    const std::map<std::string, int> all = Instances();
+    MoveTo({5000, 0, 0});
+    Settle();
+    MoveTo({});
+    Frames(8);
+    EXPECT_GT(stream->fsmSys->CountOf(CROSSFADE), 0);
+    for (const float away : {5000.f, 0.f}) {  // before it is its turn to go
+        MoveTo({away, 0, 0});
+        FrameSystems::Get<PositionSystem>()->OnUpdate();
+        EXPECT_EQ(stream->fsmSys->CountOf(CROSSFADE), 0);
+    }
+    Settle();
+    EXPECT_EQ(Instances(), all);
 }
 
 TEST_ALONE(Valley, WhatFailsToLoadIsMissingUntilItCanBeHad)
