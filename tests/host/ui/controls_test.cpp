@@ -233,6 +233,12 @@ TEST_F(Scrolling, AFlungContentSlowsDown)
     InputDriver::Scroll(1);
     Step();
     EXPECT_NEAR(Top(), 230, 0.01f);
+    heard.clear();
+    view->gameObject().SetActive(false);
+    content->SetSizeDelta({100, 2000});
+    view->gameObject().SetActive(true);
+    Steps(2);
+    EXPECT_EQ(heard, "") << "nobody has scrolled";
 }
 
 TEST_F(Scrolling, ScrollbarsMirrorAndMoveIt)

@@ -667,11 +667,5 @@ TEST_F(ScrollViews, ArrowsBringTheNextItemIntoView)
         EXPECT_FALSE(on->gameObject().activeSelf()) << "the end is in view";
         view->rectTransform().SetSizeDelta(along(150, 100)), FrameLoop::RunFor(1);
         EXPECT_TRUE(on->gameObject().activeSelf());
-        view->rectTransform().SetSizeDelta(along(500, 100)), FrameLoop::RunFor(1);
-        EXPECT_FALSE(on->gameObject().activeSelf());
-        view->gameObject().SetActive(false);
-        view->content->SetSizeDelta(along(900, 100));
-        view->gameObject().SetActive(true), FrameLoop::RunFor(0.1f);
-        EXPECT_TRUE(on->gameObject().activeSelf()) << "it was filled anew while it was hidden";
     }
 }

@@ -333,7 +333,7 @@ void ScrollBase::Rebuild(CanvasStep step)
     if (step != CanvasStep::PostLayout) return;
     UpdateBounds();
     UpdateBars({});
-    if (told.view == Bounds()) Remember();  // the first layout is no news, but what has changed in a hidden view is
+    Remember();
     hasBeenLaidOut = true;
 }
 
