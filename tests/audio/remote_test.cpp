@@ -200,9 +200,12 @@ TEST_ALONE(Remote, ABankIsReplacedOnlyByAWholeNewOne)
         RuntimeManager::UnloadBank("UI");
         return PlayTwice(event, hertz);
     };
-    FileUtil::WriteFile(banks + "remoteBankVersion.json", Format(R"({{"UI": ["7", "{0}", "{1}"]}})", md5, bank.size()));
-    Run("Draxen.AppFacade.audioManager:OnResPackInstalled()");
-    Play(2);
+    const auto list = [&](std::string_view sum) {
+        FileUtil::WriteFile(banks + "remoteBankVersion.json", Format(R"({{"UI": ["7", "{0}", "{1}"]}})", sum, bank.size()));
+        Run("Draxen.AppFacade.audioManager:OnResPackInstalled()");
+        Play(2);
+    };
+    list(md5);
 
     for (const ScriptedTransport::Answer& bad : {ScriptedTransport::Answer{.status = 404},
                                                  {.body = bank.substr(0, 20), .error = "reset"},
@@ -221,8 +224,12 @@ TEST_ALONE(Remote, ABankIsReplacedOnlyByAWholeNewOne)
     const int before = Requests("GET", url);
     EXPECT_EQ(playAnew(1000), 2);
     EXPECT_EQ(playAnew(1000), 2);
-    EXPECT_EQ(Requests("GET", url), before + 1);
     EXPECT_TRUE(isRecorded());
+    std::string capitals = md5;
+    for (char& digit : capitals) digit = static_cast<char>(std::toupper(digit));
+    list(capitals);
+    EXPECT_EQ(playAnew(1000), 2);
+    EXPECT_EQ(Requests("GET", url), before + 1);
 
     FileUtil::WriteFile(banks + "UI.bank", "damaged");
     EXPECT_EQ(playAnew(1000), 0);

@@ -178,7 +178,7 @@ Routine RemoteBanks::UpdateLocalResMd5(std::string bankName, std::string path, b
 bool RemoteBanks::CheckRemoteBankNeedDownload(std::string_view bankName, bool fileExist)
 {
     if (!IsEnabled() || !isVersionInfoInited || !HostPaths::StaysBelow(bankName)) return false;
-    return !fileExist || latest.GetBankFileMD5(bankName) != downloaded.GetBankFileMD5(bankName);
+    return !fileExist || !NoCase::Equal(latest.GetBankFileMD5(bankName), downloaded.GetBankFileMD5(bankName));
 }
 
 void RemoteBanks::Download(const std::string& bankName, Callback<void()> onDone)
