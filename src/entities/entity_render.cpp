@@ -191,9 +191,8 @@ void Entity::RecoverDirectReplaceMaterial(std::string_view target, int submesh)
 
 Ref<Renderer> Entity::FindBoneRenderer(std::string_view bone) const
 {
-    Ref<Transform> found = GetBone(bone);
-    if (const auto skeleton = skeletonView(); !found && skeleton && skeleton->skeletonRoot)
-        found = skeleton->skeletonRoot->Find(bone);  // clothes and hair come after the bones have been listed
+    const auto skeleton = skeletonView();
+    const Ref<Transform> found = skeleton ? skeleton->GetNode(bone) : nullptr;
     return found ? found->gameObject().GetComponent<Renderer>() : nullptr;
 }
 

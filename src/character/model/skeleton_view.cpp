@@ -40,22 +40,23 @@ void SkeletonView::Clear()
 
 Ref<Transform> SkeletonView::GetBone(std::string_view boneName) const
 {
-    const Ref<Transform> bone = GetBoneInMainRoot(boneName);
-    return bone ? bone : GetBoneInSubBone(boneName);
+    if (!skeletonRoot) return nullptr;
+    if (const Ref<Transform> bone = GetBoneInMainRoot(boneName)) return bone;
+    for (const Ref<Transform>& skeleton : subBoneTree) {
+        if (const Ref<Transform> bone = skeleton ? skeleton->Indexed(boneName) : nullptr) return bone;
+    }
+    return nullptr;
+}
+
+Ref<Transform> SkeletonView::GetNode(std::string_view name) const
+{
+    const Ref<Transform> bone = GetBone(name);
+    return bone || !skeletonRoot ? bone : skeletonRoot->Find(name);
 }
 
 Ref<Transform> SkeletonView::GetBoneInMainRoot(std::string_view boneName) const
 {
     return skeletonRoot ? skeletonRoot->Indexed(boneName) : nullptr;
-}
-
-Ref<Transform> SkeletonView::GetBoneInSubBone(std::string_view boneName) const
-{
-    if (!skeletonRoot) return nullptr;
-    for (const Ref<Transform>& skeleton : subBoneTree) {
-        if (const Ref<Transform> bone = skeleton ? skeleton->Indexed(boneName) : nullptr) return bone;
-    }
-    return nullptr;
 }
 
 Ref<Transform> SkeletonView::GetBoneInSpecificSubBone(Transform* subBoneTran, std::string_view boneName) const

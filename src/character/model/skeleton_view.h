@@ -36,8 +36,8 @@ public:
 
     // ---- Bones. Null when there is none of that name, or no body.
     Ref<Transform> GetBone(std::string_view boneName) const;  // the body's first
+    Ref<Transform> GetNode(std::string_view name) const;      // also clothes and hair, which come after the bones are listed
     Ref<Transform> GetBoneInMainRoot(std::string_view boneName) const;
-    Ref<Transform> GetBoneInSubBone(std::string_view boneName) const;
     Ref<Transform> GetBoneInSpecificSubBone(Transform* subBoneTran, std::string_view boneName) const;
     Ref<Transform> GetNearestHitPosition() const { return hitBone; }
     Ref<Transform> GetEyeBallBone(bool isLeft) const;

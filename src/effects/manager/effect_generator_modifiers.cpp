@@ -258,7 +258,7 @@ void EffectGenerator::OnLodChanged(EffectAppearanceLODType type)
 
 void EffectGenerator::StartMatAnim(std::string_view bone, std::string_view clip)
 {
-    const Ref<Transform> node = skeletonView ? skeletonView->GetBone(bone) : nullptr;
+    const Ref<Transform> node = skeletonView ? skeletonView->GetNode(bone) : nullptr;
     if (const auto player = node ? node->gameObject().GetComponent<ClipPlayer>() : nullptr) player->Play(clip);
 }
 

@@ -22,7 +22,7 @@ void EffectView::AddMatAndAnim(int id, std::string_view bone, ShaderView* shader
 {
     if (!shaderView || !skeletonView) return;
     RemoveMatAndAnim(DELETE_ALL_ID, bone, shaderView, {}, submeshId);
-    const Ref<Transform> node = skeletonView->GetBone(bone);
+    const Ref<Transform> node = skeletonView->GetNode(bone);
     if (!node) return;
 
     shaderView->AddMaterialToRenderer(node->gameObject().GetComponent<SkinnedMeshRenderer>().Get(), matPath, submeshId, 0);
@@ -46,7 +46,7 @@ void EffectView::RemoveMatAndAnim(int id, std::string_view bone, ShaderView* sha
     if (id != DELETE_ALL_ID && id != found->second.skillId) return;
     const Ref<AnimationClip> clip = found->second.clip;
     overlays.erase(found);
-    const Ref<Transform> node = skeletonView->GetBone(bone);
+    const Ref<Transform> node = skeletonView->GetNode(bone);
     if (!node) return;
 
     const auto renderer = node->gameObject().GetComponent<SkinnedMeshRenderer>();

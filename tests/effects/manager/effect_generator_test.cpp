@@ -567,4 +567,8 @@ TEST_ALONE(EffectGame, AnAnimatedPartRestartsItsEffectAndABoneBelongsToOneSkill)
     view.RemoveMatAndAnim(3, "HP_back", shaders, "", 0);
     EXPECT_TRUE(player->states().empty());
     EXPECT_FLOAT_EQ(player->transform().localPosition().x, before);
+
+    const Ref<Transform> clothes = me->modelView->skeletonView->skeletonRoot->Find("10004_1_body");
+    view.AddMatAndAnim(3, "10004_1_body", shaders, "effect/materials/glow.mat", "Character/10004/ani/10004_idle.FBX", 0);
+    EXPECT_TRUE(clothes->gameObject().GetComponent<ClipPlayer>()) << "they come after the bones";
 }
