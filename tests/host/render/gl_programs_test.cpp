@@ -517,15 +517,17 @@ TEST_F(Drawing, TrianglesOfAMaskLeaveNoGap)
 
 TEST_F(Drawing, NothingIsLeftOfWhatHasBurned)
 {
-    const Ref<Material> material = New<Material>(Shader::Find("Velmara Shaders/Character/CharacterPBR").Get());
-    material->EnableKeyword("_BURNEFFECT_ON");
-    material->SetTexture("_BurnDissolveTex", Texture2D::white().Get());
-    for (const auto& [amount, isThere] : {std::pair(0.f, true), {0.9f, true}, {1, false}}) {
-        material->SetVector("_DissolveParam", {amount, amount + 0.1f, -10, 10 * amount});
-        Begin(Color::Green);
-        DrawSquare(material, {}, 2);
-        Graphics::Execute(*commands);
-        EXPECT_EQ(At(4, 4) != Green, isThere) << amount;
+    for (const char* shader : {"Velmara Shaders/Character/CharacterPBR", "Hidden/Velmara Shaders/Util/Separate Alpha Geometry"}) {
+        const Ref<Material> material = New<Material>(Shader::Find(shader).Get());
+        material->EnableKeyword("_BURNEFFECT_ON");
+        material->SetTexture("_BurnDissolveTex", Texture2D::white().Get());
+        for (const auto& [amount, isThere] : {std::pair(0.f, true), {0.9f, true}, {1, false}}) {
+            material->SetVector("_DissolveParam", {amount, amount + 0.1f, -10, 10 * amount});
+            Begin(Color::Green);
+            DrawSquare(material, {}, 2);
+            Graphics::Execute(*commands);
+            EXPECT_EQ(At(4, 4) != Green, isThere) << shader << " " << amount;
+        }
     }
 }
 

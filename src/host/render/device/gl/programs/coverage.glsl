@@ -1,5 +1,6 @@
 // How much of each pixel a character covers, for pictures without alpha of their own.
 //! draws Hidden/Velmara Shaders/Util/Separate Alpha Geometry
+//! when _BURNEFFECT_ON
 //! unset _Color 1 0 0 1
 //! unset _MainTex white
 //! unset _SrcBlend 0
@@ -7,6 +8,7 @@
 
 layout(std140) uniform Values {
     vec4 _Color, _MainTex_ST;
+    vec4 _DissolveParam;  // how much of it is gone, from 0 to 1
     float _Cutout;
 };
 uniform sampler2D _MainTex;
@@ -27,6 +29,9 @@ void main()
 {
     float alpha = texture(_MainTex, uv).a;
     if (alpha < _Cutout) discard;
+#ifdef HAS_BURNEFFECT_ON
+    Burning(uv, _DissolveParam);
+#endif
     result = _Color * alpha;
 }
 #endif
