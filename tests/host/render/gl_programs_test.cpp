@@ -475,6 +475,16 @@ TEST_F(Drawing, WhatACharacterCoversFollowsTheShapeInHisPicture)
         EXPECT_EQ(At(2, 4).r > 0, isLeft);
         EXPECT_EQ(At(5, 4).r > 0, !isLeft);
     }
+
+    leftHalf->SetPixel(0, 0, Color::White.WithAlpha(0.7f));  // thin, but the character himself is drawn solid there
+    const Ref<Material> coverage = New<Material>(Shader::Find("Hidden/Velmara Shaders/Util/Separate Alpha Geometry").Get());
+    coverage->SetMainTexture(leftHalf.Get());
+    coverage->SetFloat("_Cutout", 0.5f);
+    Begin(Color::Black);
+    DrawSquare(coverage, {}, 2);
+    Graphics::Execute(*commands);
+    EXPECT_EQ(At(2, 4).r, 255);
+    EXPECT_EQ(At(5, 4).r, 0);
 }
 
 TEST_F(Drawing, AnOutlineIsAsStrongAsItsColoursAlpha)

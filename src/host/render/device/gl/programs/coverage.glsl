@@ -27,11 +27,10 @@ out vec4 result;
 
 void main()
 {
-    float alpha = texture(_MainTex, uv).a;
-    if (alpha < _Cutout) discard;
+    if (texture(_MainTex, uv).a < _Cutout) discard;
 #ifdef HAS_BURNEFFECT_ON
     Burning(uv, _DissolveParam);
 #endif
-    result = _Color * alpha;
+    result = _Color;
 }
 #endif
