@@ -115,7 +115,10 @@ Routine DzManager::StartInstallPatch(std::string resType)
     if (!GoesOn(resType, Code::RefreshPatchListError)) co_return;
 
     ReportInstall(resType, Code::StartDownloadPatch);
+    // The patch replaces files in it, also before the scripts add it to the game.
+    const int lent = addedDz.contains(resType) ? -1 : AddFileSystem(resType);
     co_await RunGuarded(DoResPatch(false, resType, true));
+    RemoveFileSystem(lent);
     if (GoesOn(resType, Code::PatchDownloadError)) ReportInstall(resType, Code::FinishDownloadPatch);
 }
 
