@@ -443,6 +443,12 @@ TEST_ALONE(AttachmentTest, AFloatingDecorationWaitsThenTrailsAndIsNeverLeftFarBe
     float lag = 0;
     for (float height = 1; height < 9; height += 4 * FRAME) lag = lagAfter({30, height, 2}, FRAME);
     EXPECT_LT(lag, 1.5f) << "it climbs as fast as its owner flies";
+
+    model->modelRoot->SetLocalScale(Vector3::One * 0.5f);
+    model->GetAllFloatDecoration().at(0)->ForceUpdatePosition();
+    const Vector3 besideAChild = node.position();
+    Play(2);
+    EXPECT_EQ(node.position(), besideAChild) << "it stays where it belongs beside a small wearer, too";
 }
 
 TEST_ALONE(AttachmentTest, RandomChangesEndInWhatWasAskedAndLeaveNothingBehind)

@@ -52,7 +52,6 @@ void FloatDecorationView::Update()
 
     Follow(transform(), {.owner = root,
                          .offset = offset,
-                         .targetHeight = root.position().y + offset.y,
                          .horizontalClock = Time::realtimeSinceStartup(),
                          .leastSpeed = minSpeed,
                          .leastVerticalSpeed = verticalMinSpeed,

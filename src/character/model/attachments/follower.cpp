@@ -64,18 +64,17 @@ void Follower::CheckHorizon(Transform& node, const Step& step)
 void Follower::CheckVertical(Transform& node, const Step& step)
 {
     const Vector3 position = node.position();
-    const float ownerY = step.owner.position().y;
-    if (step.maySnap && verticalFollowDelay <= 0 && verticalRadius <= 0)
-        return node.SetPosition(AtHeight(position, step.targetHeight));
+    const float ownerY = step.owner.position().y, targetY = step.owner.TransformPoint(step.offset).y;
+    if (step.maySnap && verticalFollowDelay <= 0 && verticalRadius <= 0) return node.SetPosition(AtHeight(position, targetY));
     const float ownerMoved = std::abs(ownerY - std::exchange(lastOwnerY, ownerY));
     if (!vertical.running) {
         if (step.isOwnerJumping && !horizontal.running) return;
-        return vertical.Watch(std::abs(position.y - step.offset.y - ownerY) > verticalRadius, Time::time, verticalFollowDelay);
+        return vertical.Watch(std::abs(position.y - targetY) > verticalRadius, Time::time, verticalFollowDelay);
     }
 
     const float leastStep = ownerMoved < step.arrival ? step.leastVerticalSpeed * Time::deltaTime : 0;
     const float stride = std::max(ownerMoved, leastStep);
-    const Vector3 way{0, step.targetHeight - position.y, 0};
+    const Vector3 way{0, targetY - position.y, 0};
     node.SetPosition(position + way.Normalized() * stride);
     if (std::abs(way.y) < step.arrival || stride > std::abs(way.y)) vertical = {};
 }

@@ -14,8 +14,7 @@ public:
     /// What its user decides for one frame.
     struct Step {
         const Transform& owner;
-        Vector3 offset;  // of the target, in the owner's frame
-        float targetHeight;
+        Vector3 offset;          // of the target, in the owner's frame
         double horizontalClock;  // seconds
         float leastSpeed, leastVerticalSpeed;
         float arrival;        // the distance at which it has arrived

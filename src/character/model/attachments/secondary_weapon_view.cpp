@@ -122,13 +122,11 @@ static void Trail(const MovableEntity& entity, Transform& node, SecondaryWeaponV
 {
     constexpr float RunningSpeed = 3;
     const Transform& frame = *entity.positionAgent;
-    const Vector3 target = frame.TransformPoint(args.GetOffset());
-    if (args.IsLost(node, frame)) args.PutAt(node, target);
+    if (args.IsLost(node, frame)) args.PutAt(node, frame.TransformPoint(args.GetOffset()));
 
     const float leastSpeed = entity.moveSpeed < RunningSpeed ? entity.moveSpeed / RunningSpeed : args.minSpeed;
     args.Follow(node, {.owner = frame,
                        .offset = args.GetOffset(),
-                       .targetHeight = target.y,
                        .horizontalClock = Time::time,
                        .leastSpeed = leastSpeed,
                        .leastVerticalSpeed = leastSpeed,
