@@ -88,7 +88,8 @@ void CameraView::InnerUpdate()
     UpdateActiveMode();
     if (!isFollowing) DelayFlyCombat();
     UpdateDodgeCameraLerp();
-    const bool isHeld = !isFollowing || forbidManual || (forbidChangeCamera && dodgeCameraResetStartTime == 0);
+    const bool isHeld =
+        !isFollowing || forbidManual || dodgeLerpChanged || (forbidChangeCamera && dodgeCameraResetStartTime == 0);
     hasReturned = !isHeld && (hasReturned || std::abs(Mathx::DeltaAngle(pitch(), WantedRotation().EulerAngles().x)) < 0.1f);
     if (inFixCameraMode) return VirtualCameraProcessor::master().SetFront(0);  // virtual cameras and all else wait for its end
     if (AppFacade::qualityManager)

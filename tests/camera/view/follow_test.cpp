@@ -281,6 +281,12 @@ TEST_F(FollowTest, AJumpsTiltEndsInTimeBehindAShotAndInALongFrame)
         Frames(1);
         EXPECT_NEAR(Pitch(), 0, 0.1f) << shows;
     }
+    cameras->onStartDodgeJumpCamera(1, 30, 0.1f);
+    Frames(1);
+    cameras->onResetDodgeJumpCamera(0.3f);
+    view->SetCameraAutoRatate(40, 1, 20);
+    Frames(4);
+    EXPECT_NEAR(Pitch(), 0, 0.1f) << "also when it turns to somebody";
 }
 
 TEST_F(FollowTest, InAFlightCombatATurnStaysOnItsSideOfTheLevel)
