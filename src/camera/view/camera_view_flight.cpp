@@ -107,7 +107,7 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
     inFlyCombat = state;
     flyCombatLerpingDistance = currentDistance;
     if (state) {
-        if (isFirst) flyCombatStartDistance = currentDistance;
+        if (isFirst) flyCombatStartDistance = targetDistance;  // it may still be on its way back
         flyCombatOffset = {offsetX, offsetY};
         flyCombatRotateSpeed = rotateSpeed;
         flyCombatDistance = distance;
@@ -118,6 +118,8 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
         inFlyCombatLerping = true;
         flyCombatLerpingStartTime = Time::time;
         flyCombatLerpingEndTime = Time::time + lerpDuration;
+        targetDistance = state ? flyCombatDistance : flyCombatStartDistance;  // others may change it during the blend
+        curScaleSpeed = 0;
     } else if (!state && originLookAtTransform) {
         originLookAtTransform->SetLocalPosition({0, originLookAtTransform->localPosition().y, 0});
     }
@@ -152,7 +154,7 @@ void CameraView::UpdateFlyCombatCamera()
         const Vector3 place = lookAt.localPosition();
         lookAt.SetLocalPosition(Vector3::Lerp(place, {0, place.y, 0}, progress));
     }
-    ResetDistance(std::lerp(flyCombatLerpingDistance, inFlyCombat ? flyCombatDistance : flyCombatStartDistance, progress));
+    currentDistance = forceCameraDistance = std::lerp(flyCombatLerpingDistance, targetDistance, progress);
 }
 
 }

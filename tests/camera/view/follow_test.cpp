@@ -681,6 +681,17 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     lua->DoString("cameras:SetFOVCurveParam {[8] = 60}");
     Frames();
     EXPECT_EQ(camera->fieldOfView, 60);
+
+    view->currentDistance = 2;  // on the way back from a photograph
+    view->ChangeFlyCombat(true, 1, 2, 3, 90, 5, 2, 9);
+    Frames(1.5f);
+    view->ChangeFlyCombat(false, 1, 0, 0, 0, 0, 0, 0);
+    view->SetRotAndDist(0, 0, 0, 6, true, false, 2);
+    Frames(2);
+    EXPECT_AT(Place(), 20, 1.5f, 14);
+    view->ResetRotAndDist();
+    Frames(2);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
 }
 
 TEST_F(FollowTest, ADashHoldsTheCameraAndHandsItBack)
