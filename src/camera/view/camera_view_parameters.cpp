@@ -24,7 +24,7 @@ void CameraView::OnChangeViewMode(const LuaJitArrAccess* luaParams)
     startPosInCVM = targetPosition;
     if (const auto me = AppFacade::me()) {
         if (goesBehindPlayer && playerBody) targetRotation = WithinMovableWorld(playerBody->rotation() * defaultRotation);
-        OnChangeDivingState();  // or he swims, flies or rides
+        if (me->isInDiving() || me->isSwimming()) OnChangeDivingState();
         if (!me->isSwimming()) ReleaseTargetY();
     }
     startRotationInCVM = transform().rotation();

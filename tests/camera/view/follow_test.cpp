@@ -358,6 +358,10 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     settlesAt(2.5f);
     cameras->OnChangeDivingState();
     settlesAt(2.5f);
+    SetMode(*me, MovementMode::Fly, true);
+    lua->DoString("cameras:OnChangeViewMode(parameters {})");  // it flies
+    settlesAt(2.5f);
+    SetMode(*me, MovementMode::Fly, false);
     cameras->OnFlyEnd();  // it has landed
     settlesAt(2.5f);
     SetMode(*me, MovementMode::Ride, false);

@@ -35,7 +35,6 @@ function camera.setView(view)
         1, 1, 1,                         -- the speeds of a glide
     }
     Draxen.AppFacade.cameraManager:OnChangeViewMode(access)
-    if dz.me and dz.me:isDiving() then Draxen.AppFacade.cameraManager:OnChangeDivingState() end  -- a diver lies
 end
 
 -- Of the view, of one that waits behind a shot or a photograph, and of moves that are on their way.
