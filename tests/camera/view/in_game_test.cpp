@@ -70,6 +70,16 @@ TEST_ALONE(CameraInGame, ALandingAndABoostShakeIt)
     }
 }
 
+TEST_ALONE(CameraInGame, KeepsUpWithARiderWhoHasJumpedOutOfTheWater)
+{
+    Run("dz.me:setRide(true) me = dz.me.entity  me:ChangeSwimState(true, true, false, 0.3) me:PlayJumpAction(false, false)");
+    Run("me:ChangeSwimState(false, true, false, 0.3)");
+    Play(0.6);
+    Run("me:OnJumpEnd()");
+    Play(0.6);
+    EXPECT_FALSE(View()->inCameraDelayMode);
+}
+
 TEST_ALONE(CameraInGame, LooksAtADiverWhereHeLies)
 {
     ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
