@@ -75,10 +75,21 @@ TEST_F(RopeTest, ACastLandsOnceAndIsReeledIn)
         rod->LateUpdate();
         EXPECT_EQ(allocations.count(), 0u);
 
+        Play(3);  // until the line lies still
+        const auto particles = rod->ropeComp().particles();
+        const Vector3 middle = particles[particles.size() / 2].position;
+        for (const bool straight : {true, false}) {
+            rod->SetRopeToStraightLine(straight);
+            Play(1.5f);
+            EXPECT_EQ(Vector3::Distance(particles[particles.size() / 2].position, middle) < 0.2f, !straight) << reelTime;
+        }
+        Play(3);
+
         rod->SetRopeBack(1, reelTime);
         Play(4);
         EXPECT_EQ(rod->controlType(), CONTROL_TYPE::IDLE);
         EXPECT_NEAR(rod->ropeComp().actualRopeLength, 1, 0.05f);
+        EXPECT_LT(Vector3::Distance(rod->ropeComp().particles().back().position, {0, 3, 2}), 1.5f) << reelTime;
     }
 }
 

@@ -116,7 +116,7 @@ bool RopeComponent::IsStraight() const
 
 bool RopeComponent::FallsAsleep(float deltaTime)
 {
-    if (curRopeState != ROPE_STATE::STABLE) {
+    if (curRopeState != ROPE_STATE::STABLE || straightTarget) {
         stillTime = 0;
         return false;
     }
@@ -205,6 +205,7 @@ void RopeComponent::ChangeLength(float deltaTime)
 
 void RopeComponent::SetLength(float length)
 {
+    stillTime = 0;  // it may sleep
     // Each turn adds or removes one particle, or stretches all segments.
     for (int turn = 0; turn <= quality.ropeParticleMaxCount; ++turn) {
         const float excess = actualRopeLength - length;
