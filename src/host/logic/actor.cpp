@@ -30,6 +30,7 @@ void Actor::Place(Vector3 place, int direction)
     dir = direction & 255;
     points.clear();
     headingFrames = 0;
+    if (doing == DoingRun || doing == DoingFly || doing == DoingSwim) SetDoing(doing - 1);
     change = Change::Placed;
     Publish();  // a client that enters a scene reads it before the next frame
 }

@@ -169,6 +169,11 @@ TEST_F(LogicLibrary, ActorsWalkTheirWayAndArrive)
     EXPECT_EQ(block.doing_type, DoingStand);
     EXPECT_EQ(std::count(flags.begin(), flags.end(), 1), 30);  // the frames of the way; he stands at its end
 
+    Script("world.Walk(10000, {{x = 9, y = 0, z = 3}})");
+    Play(0.2);
+    Script("world.Place(10000, 3, 0, 3, 0)");
+    EXPECT_EQ(block.doing_type, DoingStand) << "at once, as scripts may seat him in the same frame";
+
     world.Find(10000)->Detach();
     Script("world.Place(10000, 1, 0, 1, 0)");
     Play(0.1);
