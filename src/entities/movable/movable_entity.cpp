@@ -62,10 +62,11 @@ void MovableEntity::OnAnimatorLoaded()
     Entity::OnAnimatorLoaded();
 }
 
-/// Only the main player floats on in another body.
+/// Only the main player floats on in another body, and only players keep their height in it.
 void MovableEntity::OnAnimatorUnloaded()
 {
     if (!isMainPlayer()) Mark(Mode::Float, false);
+    if (!isPlayer()) backupToplogoY = 0;
 }
 
 void MovableEntity::ListenToSkeleton()

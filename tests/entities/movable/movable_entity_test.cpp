@@ -292,6 +292,12 @@ TEST_F(MovableEntityTest, TheHeadNodeReturnsToItsDefaultHeight)
     entity->CheckOnRideChange(true);
     EXPECT_FLOAT_EQ(height(), 1.8f);
 
+    entity->OnAnimatorUnloaded();
+    entity->headNode()->SetLocalPosition({0, 0.9f, 0});
+    entity->CheckOnRideChange(false);
+    entity->CheckOnRideChange(true);
+    EXPECT_FLOAT_EQ(height(), 0.9f) << "that of his new body";
+
     const auto player = Spawn<EntityMainPlayer>(1);
     GiveModel(*player);
     for (const int physique : {9999, 20000, 10000}) {
