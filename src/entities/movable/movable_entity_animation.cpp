@@ -29,8 +29,8 @@ void MovableEntity::StopMoveAnim()
 
 bool MovableEntity::IsUnderway() const
 {
-    const bool isLed = clientWorldData.doing_type == GameConst::DOING_RUN || (isFollowNpc && IsNavAgentEnabled());
-    return isInNaving || (isLed && !isMainPlayer());
+    const bool isMovedByLogic = clientWorldDataPtr && clientWorldDataPtr->doing_type == GameConst::DOING_RUN;
+    return isInNaving || (!isMainPlayer() && (isMovedByLogic || (isFollowNpc && IsNavAgentEnabled())));
 }
 
 void MovableEntity::ResumeOwnMoveAnim()

@@ -1,3 +1,4 @@
+#include "app/const/entities.h"
 #include "entities/kinds/creatures/entity_vehicle.h"
 #include "support/entity_test.h"
 #include "support/movement_mode.h"
@@ -78,6 +79,13 @@ TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
 
     rider->DeleteAllMultiplayerHorse();
     EXPECT_FALSE(gallops("rideMoving") || gallops("boost")) << "he would gallop on his own mount while it stands";
+    passenger->clientWorldData.doing_type = Draxen::Const::GameConst::DOING_RUN;  // until the logic stopped him
+    passenger->CheckOnRideChange(true);
+    EXPECT_FALSE(gallops("moving"));
+    passenger->CreateClientWorldDataPtr();
+    passenger->clientWorldDataPtr->doing_type = Draxen::Const::GameConst::DOING_RUN;
+    passenger->CheckOnRideChange(true);
+    EXPECT_TRUE(gallops("moving")) << "he walks on from his mount";
     rider->SetAgentPos({25, 0, 25});
     rider->CommonLateUpdate();
     EXPECT_NE(passenger->GetPositionVec3().x, 25);
