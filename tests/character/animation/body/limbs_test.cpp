@@ -310,6 +310,19 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
     EXPECT_EQ(camera->targetY, 1.5f);
     initiate(0.1f);
     stand();
+    const Vector3 onStep = hips->localPosition();
+    Floor({0, 0, 5});
+    Floor({2, 0, 5});
+    root->SetPosition({0, 0, 5});
+    for (int i = 0; i < 50; ++i) {
+        FrameLoop::Step(0.02f);
+        grounder->CommonUpdate();
+        hips->SetLocalPosition(i < 25 ? Vector3{0, 1, -0.2f} : onStep);
+        grounder->CommonLateUpdate();
+        EXPECT_EQ(hips->localPosition().z, i < 25 ? -0.2f : 0) << "even ground leaves him as he is animated";
+    }
+    root->SetPosition({});
+    stand();
     SetMode(*me, MovementMode::Fly, true);
     grounder->CommonUpdate();
     EXPECT_FALSE(grounder->IsIKEnable());
