@@ -28,7 +28,12 @@ TEST_ALONE(CutsceneCharacters, TheTimelineTakesOverCharactersOfTheGame)
     const auto track = AddBound("NpcAvatar", R"({"bindType": 1})");
     for (const auto& [async, character] : {std::pair{false, "villager"}, {true, "dz.me"}}) {
         Run(Format("function answers.createNpc() return {0}.entity.modelView.gameObject end", character));
+        const auto hidden = GameObject::Create("hidden")->AddComponent<Animator>();
+        hidden->applyRootMotion = true;
+        hidden->transform().SetParent(&Lua<Ref<Game::ModelView>>(Format("{0}.entity.modelView", character))->transform());
+        hidden->gameObject().SetActive(false);
         Prepare(async);
+        EXPECT_TRUE(hidden->applyRootMotion) << "by what he draws only later";
         const Ref<Animator> animator = Bound(track)->GetComponent<Game::ModelView>()->animator();
         std::vector<Ref<SkinnedMeshRenderer>> skins;
         animator->gameObject().Collect(skins);

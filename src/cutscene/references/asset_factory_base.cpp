@@ -217,9 +217,11 @@ void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject&
     const Ref<Transform> head = TransformEx::FindRecursive(&node, "Bn_Head_Center");  // the face tracks move it
     const bool isOwn = std::ranges::count(madeObjects, Ref(&object)) > 0;
     std::vector<Ref<Animator>> animators;
-    object.Collect(animators, static_cast<bool>(OwnerOf<Game::ModelView>(&node)));  // he may show himself meanwhile
+    object.Collect(animators, true);
     for (const Ref<Animator>& animator : animators) {
         const auto view = OwnerOf<Game::ModelView>(&animator->transform());
+        const bool isBody = view && view->animator() == animator;              // not that of his mount
+        if (!isBody && !animator->gameObject().activeInHierarchy()) continue;  // but who is hidden may show himself meanwhile
         if (!isOwn) lentAnimators.emplace_back().Borrow(animator);
         if (head) {
             animator->ExcludeFromBinding(head.Get());
@@ -230,7 +232,7 @@ void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject&
         animator->SetController(nullptr);
         animator->applyRootMotion = false;
         animator->culling = AnimatorCulling::AlwaysAnimate;
-        if (view && view->animator() == animator) PostDealModelView(*view, animator->transform());  // not that of his mount
+        if (isBody) PostDealModelView(*view, animator->transform());
     }
 
     const bool stays = static_cast<int>(record.bindType()) & static_cast<int>(RefBindingType::Static);
