@@ -4,6 +4,7 @@
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
+#include "cutscene/dynamic_timeline.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
@@ -186,6 +187,33 @@ TEST_ALONE(CutsceneCharacters, WhoGetsAnotherBodyOrLeavesHisSaddleMeanwhileKeeps
         EXPECT_EQ(body.localPosition(), Vector3::Zero) << meanwhile;
         EXPECT_EQ(body.localScale(), Vector3::One) << meanwhile;
     }
+}
+
+TEST_ALONE(CutsceneCharacters, WhoWearsTheFormerBodyOfAnActorStandsInHisOwnPlace)
+{
+    Run("Actor = require('game.actors').Actor ann = Actor('Ann', Vector4(3, 0, 2, 0), 1, 'neighbour') "
+        "function answers.createNpc() return ann.entity.modelView.skeletonView.skeletonRoot.gameObject end");
+    ASSERT_TRUE(PlayUntil("ann.isDressed"));
+    AddBound("NpcAvatar", R"({"bindType": 1})");
+    Begin();
+    const Ref<Animator> body = Lua<Ref<Game::ModelView>>("ann.entity.modelView")->animator();
+    Run("ann.entity:ChangeModel(require('game.looks').record {model = 30101})");
+    Play(0.5);
+    Run("bo = Actor('Bo', Vector4(-3, 0, 2, 0), 1, 'neighbour')");
+    ASSERT_TRUE(PlayUntil("bo.isDressed"));
+    const auto bo = Lua<Ref<Game::ModelView>>("bo.entity.modelView");
+    ASSERT_EQ(bo->animator(), body);
+
+    const auto clip = Create<AnimationClip>("AnimationClip", R"(
+        {"curves": [{"path": "", "member": "localPosition.x", "curve": {"keys": [{"time": 0, "value": 2}]}}]})");
+    const auto line = Make<DynamicTimeline>("line");
+    line->AddAnimation(0, 9, bo.Get(), clip.Get(), 0);
+    line->Play();
+    Play(0.1);
+    EXPECT_EQ(body->transform().localPosition().x, 2);
+    Destroy();
+    line->Dispose();
+    EXPECT_EQ(body->transform().localPosition(), Vector3::Zero);
 }
 
 TEST_ALONE(CutsceneCharacters, WhoDismountsAsItEndsStandsWhereHeIs)

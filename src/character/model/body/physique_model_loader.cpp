@@ -87,7 +87,8 @@ void PhysiqueModelLoader::OnPhysiqueLoaded(const Held<PhysiqueModelLoadTask>& ta
     if (!task->modelObj) return Destroy();  // also forgets the controller's path, so that the same record can try again
 
     ModelPiece& piece = task->Wear(*modelView);
-    PlaceUnder(piece.transform(), modelView->modelRoot.Get());
+    rider_ = &piece.transform();
+    PlaceRider({modelView->modelRoot});
     modelView->skeletonView->Init(&piece.transform());
     piece.FindLodMeshes(Search::Active, true);
     piece.onLodMeshLoaded = Call(this, &PhysiqueModelLoader::OnLodMeshLoaded);
@@ -128,7 +129,7 @@ void PhysiqueModelLoader::FindAnimator(const ModelPiece& piece)
     SetModelVisible(isRootVisible);
 
     animatorLoader->SetAnimator(animators.empty() ? nullptr : animators.front());
-    rider_ = animator() ? &animator()->transform() : &piece.transform();
+    if (animator()) rider_ = &animator()->transform();
     riderParent = rider_->parent();
 }
 
