@@ -25,6 +25,7 @@ end
 local function copy(actor)
     actor.entity:SetModelVisible(true)
     local body = actor.entity.modelView.skeletonView.skeletonRoot.gameObject
+    actor.entity.modelView:RebindAnimator(0)     -- with his head and hands as they are animated
     body:GetComponent("Host.Animator"):Rebind()  -- upright: the cutscene's clips don't straighten who flies or dives
     local object = Draxen.AppFacade.resManager:ResInstantiate(body)
     object.name = actor.name
