@@ -154,12 +154,12 @@ void EntityMainPlayer::SetToSwimToplogoHeight(float offset)
 
 void EntityMainPlayer::ResetSwimCameraDelay()
 {
-    if (isSwimming()) AppFacade::cameraManager->ResetCameraDelay();
+    if (isSwimming() || isInRide() || isInSurfing) AppFacade::cameraManager->ResetCameraDelay();  // his jumps leave it
 }
 
 void EntityMainPlayer::ResetOutSwimCameraDelay()
 {
-    if (!isJumping && !isSwimming()) AppFacade::cameraManager->ResetCameraDelay();
+    if ((!isJumping && !isSwimming()) || isInRide() || isInSurfing) AppFacade::cameraManager->ResetCameraDelay();
 }
 
 float EntityMainPlayer::GetCurrentWaterSurface() const

@@ -103,10 +103,10 @@ void EntityMainPlayer::ForceJumpEnd()
 void EntityMainPlayer::OnJumpEnd()
 {
     ForceJumpEnd();
-    After(500, Call(this, &EntityMainPlayer::ResetJumpCamera));
     if (isInSurfing || isInRide()) return;
     ResetHeadNode();
     updateToplogoHeight = false;
+    After(500, Call(this, &EntityMainPlayer::ResetJumpCamera));
 }
 
 void EntityMainPlayer::ResetJumpCamera()

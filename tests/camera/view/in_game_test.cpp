@@ -78,6 +78,9 @@ TEST_ALONE(CameraInGame, KeepsUpWithARiderWhoHasJumpedOutOfTheWater)
     Run("me:OnJumpEnd()");
     Play(0.6);
     EXPECT_FALSE(View()->inCameraDelayMode);
+    Run("Draxen.AppFacade.cameraManager:SetCameraDelay(3) me:OnJumpEnd()");
+    Play(0.6);
+    EXPECT_TRUE(View()->inCameraDelayMode) << "a script's";
 }
 
 TEST_ALONE(CameraInGame, LooksAtADiverWhereHeLies)
