@@ -29,7 +29,6 @@ void CameraView::InitFlyParams(const LuaJitArrAccess* luaParams, int& index)
 void CameraView::OnFlyStart()
 {
     if (const auto me = AppFacade::me(); me && me->immediatelyAdjustCameraOnFlyStart) {
-        needUpdateEnterFlyTargetY = false;
         flyTargetY = luaTargetY * flyTargetYRatio;
         PlaceTargetY(flyTargetY);
     } else {

@@ -39,9 +39,10 @@ void CameraView::SetIKOffsetY(float offsetY, int type)
     }
 }
 
-/// Sets a height that also holds when the grounding of the feet ends, as it does when a ride begins on uneven ground.
+/// Sets a height that also holds in a take-off, and when the grounding of the feet ends, as a ride begins on uneven ground.
 void CameraView::PlaceTargetY(float height)
 {
+    needUpdateEnterFlyTargetY = false;
     targetY = footIKActiveTargetY = height;
 }
 

@@ -381,6 +381,11 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     settlesAt(2.25f);
     view->inNearMode = false;
     settlesAt(1.5f);
+    SetMode(*me, MovementMode::Fly, true);
+    cameras->OnFlyStart();
+    Frames(0.55f);
+    lua->DoString("local view = parameters {}  kept[41] = 1  cameras:OnChangeViewMode(view)");  // another height as he rises
+    settlesAt(1.5f);
 }
 
 TEST_F(FollowTest, TheHeightCanBeHeldAndIsGivenBack)
