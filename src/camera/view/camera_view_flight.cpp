@@ -102,26 +102,26 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
                                  float nearest, float farthest)
 {
     if (!state && !inFlyCombat) return;  // there is no distance to return to
-    const bool isFirst = !inFlyCombat && !inFlyCombatLerping;
-    inFlyCombat = state;
     flyCombatLerpingDistance = currentDistance;
     if (state) {
-        if (isFirst) flyCombatStartDistance = targetDistance;  // it may still be on its way back
+        if (!inFlyCombat) flyCombatStartDistance = targetDistance;  // it may still be on its way back
         flyCombatOffset = {offsetX, offsetY};
         flyCombatRotateSpeed = rotateSpeed;
         flyCombatDistance = distance;
         flyCombatMinDistance = nearest;
         flyCombatMaxDistance = farthest;
     }
+    inFlyCombat = state;
     if (lerpDuration > 0) {
         inFlyCombatLerping = true;
         flyCombatLerpingStartTime = Time::time;
         flyCombatLerpingEndTime = Time::time + lerpDuration;
-        targetDistance = state ? flyCombatDistance : flyCombatStartDistance;  // others may change it during the blend
-        curScaleSpeed = 0;
     } else if (!state && originLookAtTransform) {
         originLookAtTransform->SetLocalPosition({0, originLookAtTransform->localPosition().y, 0});
     }
+    if (!inFlyCombatLerping) return;
+    targetDistance = state ? flyCombatDistance : flyCombatStartDistance;  // others may change it during the blend
+    curScaleSpeed = 0;
 }
 
 // The blend waits while another shot shows, which may glide back to where the player's view was.

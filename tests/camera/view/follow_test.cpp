@@ -701,6 +701,15 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     view->ResetRotAndDist();
     Frames(2);
     EXPECT_AT(Place(), 20, 1.5f, 12);
+
+    view->ChangeFlyCombat(true, 1, 2, 3, 90, 5, 2, 9);
+    Frames(0.5f);
+    cameras->ResetCameraViewPosition();  // he is put elsewhere
+    Frames(0.1f);
+    EXPECT_NEAR(view->currentDistance, 5, 0.01f);
+    view->ChangeFlyCombat(false, 0, 0, 0, 0, 0, 0, 0);  // at once, while the camera is on its way
+    Frames(1);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
 }
 
 TEST_F(FollowTest, ADashHoldsTheCameraAndHandsItBack)
