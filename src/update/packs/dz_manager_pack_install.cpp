@@ -5,6 +5,7 @@
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "core/utils.h"
+#include "host/assets/packed_files.h"
 #include "host/object/finally.h"
 #include "platform/device/acc_kit_manager.h"
 #include "platform/hub_sdk_manager.h"
@@ -115,9 +116,12 @@ Routine DzManager::StartInstallPatch(std::string resType)
     if (!GoesOn(resType, Code::RefreshPatchListError)) co_return;
 
     ReportInstall(resType, Code::StartDownloadPatch);
-    // The patch replaces files in it, also before the scripts add it to the game.
-    const int lent = addedDz.contains(resType) ? -1 : AddFileSystem(resType);
     co_await RunGuarded(DoResPatch(false, resType, true));
+    // Unless the scripts have added the pack by now, the files that were replaced are still in it.
+    const int lent = UpdateDzId < 0 || addedDz.contains(resType) ? -1 : AddFileSystem(resType);
+    for (const Held<ResIndex>& file : downloadTasks.Get(resType)) {
+        if (lent >= 0 && KwolFileUtil::ExistV2(UpdateDzId, file->absRelPath)) KwolFileUtil::RemoveFile(lent, file->absRelPath);
+    }
     RemoveFileSystem(lent);
     if (GoesOn(resType, Code::PatchDownloadError)) ReportInstall(resType, Code::FinishDownloadPatch);
 }
@@ -193,9 +197,8 @@ void DzManager::PostInstallResPack(const std::string& resType)
 
 Routine DzManager::StartInstallLanguageResPack(ResTypes resTypes, int64_t langPackSize)
 {
-    int64_t base1 = 0, patch = 0, ext0 = 0;
-    const bool isCombined = UpdateConfig::Instance().CombineUpateConfirm() && !HasConfirmResPatch;
-    if (isCombined) {
+    int64_t base1 = 0, patch = 0, ext0 = 0, total = langPackSize;
+    if (UpdateConfig::Instance().CombineUpateConfirm() && !HasConfirmResPatch) {
         co_await RefreshResIndex(false, "", false);
         if (IsBroken()) co_return;
         patch = totalDownloadSize;
@@ -205,9 +208,7 @@ Routine DzManager::StartInstallLanguageResPack(ResTypes resTypes, int64_t langPa
         }
         base1 = GetMissingPackSize(ResType::BASE_1);
         ext0 = GetMissingPackSize(ResType::EXT_0);
-    }
-    const int64_t total = base1 + ext0 + patch + langPackSize;
-    if (isCombined) {
+        total += base1 + ext0 + patch;
         GameLog::Debug(
             "StartInstallLanguageResPack totalDownloadSize:{0}, patchSize:{1}, base1Size:{2}, ext0Szie:{3}, "
             "langPackSize:{4}",

@@ -451,6 +451,22 @@ TEST_ALONE(BootTest, AFileThatWasRemovedCanComeBack)
     EXPECT_EQ(ReadWholeFile(Sandbox("res_ext_0_0.dz"))->find("first ride"), std::string::npos) << "replaced during play";
 }
 
+TEST_ALONE(BootTest, APackThatIsAddedWhileItIsPatchedStays)
+{
+    Start("1.0.1", [&](Session& session) {
+        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+        Packs().InitDZ(true);
+        bool isAdded = false;
+        session.redirect = [&](const std::string& name) -> std::optional<std::string> {
+            if (name.ends_with(".data") && !std::exchange(isAdded, true)) Packs().AddDz("ext_0");
+            return std::nullopt;
+        };
+        session.Play(Packs().StartInstallResPack("ext_0"));
+        EXPECT_TRUE(isAdded);
+        EXPECT_EQ(session.WrongFiles(Build("1.0.1"), "ext_0"), "") << session.Faults();
+    });
+}
+
 TEST_ALONE(BootTest, ADownloadedPackGivesWayToThatOfALaterApplication)
 {
     Install("1.0.0", false);
