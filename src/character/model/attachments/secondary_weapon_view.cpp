@@ -152,12 +152,11 @@ void SecondaryWeaponView::UpdatePosition(MovableEntity* entity, Transform* node)
 void SecondaryWeaponView::LoadAnimController()
 {
     if (animatorPath.empty() || !anim || loadTaskId != 0) return;
-    if (!playableController && !AppFacade::playableManager->HasCtrlCache(animatorPath)) {
+    if (playableController || AppFacade::playableManager->HasCtrlCache(animatorPath))
+        RegisterController();
+    else
         AppFacade::resManager->LoadAssetAsync(animatorPath, TypeOf<TextAsset>(), loadTaskId,
                                               Call(this, &SecondaryWeaponView::OnControllerLoaded), LoadSessionKey::InvalidKey);
-        return;
-    }
-    RegisterController();
 }
 
 void SecondaryWeaponView::OnControllerLoaded(Ref<Object> asset)
