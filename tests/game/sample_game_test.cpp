@@ -253,14 +253,25 @@ TEST_ALONE(SampleGame, TwoCutscenesAtOnceLeaveEachOthersPagesOpen)
     EXPECT_FALSE(Lua<bool>("not IsNull(Host.GameObject.Find('Page'))"));
 }
 
-TEST_ALONE(SampleGame, WhoFliesStandsUprightInACutscene)
+TEST_ALONE(SampleGame, WhoFliesAndReachesOutStandsUprightInACutscene)
 {
     ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    Run(R"lua(
+        commands, me = require 'game.cutscene_commands', dz.me.entity
+        function part(double, name) return Host.TransformEx.FindRecursive(double.transform, name) end
+        function arm(double) return part(double, 'Bip001 L UpperArm').localEulerAngles end
+        atRest = arm(commands:cloneMainPlayer())
+        me.modelView:SetBodyFatSlimType(2)
+        me:InitHandIK('Bip001 L Hand', 'Bip001 L Forearm', 'Bip001 L UpperArm', true)
+        me:SetHandIKTarget(Vector3(0, 9, 0), Quaternion.Euler(0, 0, 0), true)
+        me:SetHandIKWeight(1, 1, true))lua");
     Run("dz.me:onSetFlyState(true) dz.me:holdStick(Vector3(0, 0, 1))");
     Run("function bend(body) return math.abs((body:Find('Bip001/Bip001 Pelvis').localEulerAngles.x + 180) % 360 - 180) end");
     ASSERT_TRUE(PlayUntil("bend(dz.me.entity.modelView.skeletonView.skeletonRoot) > 20"));
-    Run("double = require('game.cutscene_commands'):cloneMainPlayer()");
+    Run("double = commands:cloneMainPlayer()");
     EXPECT_LT(Lua<float>("bend(double.transform)"), 1);
+    EXPECT_LT(Vector3::Distance(Lua<Vector3>("arm(double)"), Lua<Vector3>("atRest")), 0.1f);
+    EXPECT_NEAR(Lua<float>("part(double, 'HP_back').localPosition.y"), -0.02f, 1e-4) << "on his slim back";
 }
 
 TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)

@@ -50,9 +50,7 @@ void ModelView::LateUpdate()
 
     for (const bool isLeft : {true, false}) {
         if (const auto target = HandOf(isLeft).target.Find()) SetHandIKTarget(target->position(), target->rotation(), isLeft);
-    }
-    for (const Hand& hand : hands) {
-        if (hand.solver) hand.solver->LateUpdate();
+        if (const auto& solver = HandOf(isLeft).solver) solver->LateUpdate();
     }
     if (!showInUI && isAnimated) {
         if (grounderView) grounderView->CommonLateUpdate();
@@ -164,6 +162,7 @@ void ModelView::RebindAnimator(ANIMATOR_TYPE type)
 {
     PutBack();
     if (const auto view = animatorView()) view->RebindAnimator(type);
+    if (bodyModifyView) bodyModifyView->RefreshRibboneOffset();
 }
 
 void ModelView::SetAnimSkipFrame(SkipFrameMode skipFrameMode)
