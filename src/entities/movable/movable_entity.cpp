@@ -62,11 +62,11 @@ void MovableEntity::OnAnimatorLoaded()
     Entity::OnAnimatorLoaded();
 }
 
-/// Only the main player floats on in another body, and only players keep their height in it.
+/// Only the main player floats on in another body, and only players keep the height of a body's head node.
 void MovableEntity::OnAnimatorUnloaded()
 {
     if (!isMainPlayer()) Mark(Mode::Float, false);
-    if (!isPlayer()) backupToplogoY = 0;
+    if (!isPlayer() && SkeletonHeadNode()) backupToplogoY = 0;
 }
 
 void MovableEntity::ListenToSkeleton()

@@ -1,5 +1,6 @@
 #include "app/const/entities.h"
 #include "app/const/physics.h"
+#include "entities/kinds/creatures/entity_pet.h"
 #include "entities/kinds/creatures/entity_vehicle.h"
 #include "entities/player/main_player_config.h"
 #include "entities/records/effect_item_info.h"
@@ -305,6 +306,15 @@ TEST_F(MovableEntityTest, TheHeadNodeReturnsToItsDefaultHeight)
         player->SetHeadNodeHeight(5);
         EXPECT_EQ(player->headNode()->localPosition().y == 5, physique == 10000);
     }
+
+    const auto pet = Spawn<Entites::EntityPet>(2);  // its bodies have no such node
+    pet->CreateHeadNode();
+    pet->SetHeadNodeHeight(1.5f);
+    pet->ChangeSwimState(true, false, false, 0.4f);
+    const float afloat = pet->headNode()->localPosition().y;
+    pet->OnAnimatorUnloaded();
+    pet->OnAnimatorLoaded();
+    EXPECT_EQ(pet->headNode()->localPosition().y, afloat);
 }
 
 TEST_F(MovableEntityTest, ScalingTheModelTwiceScalesItsOwnHeadNodeOnce)
