@@ -52,7 +52,7 @@ void DanceRibbonOffsetController::PutBack()
         if (bone && !position.WasAnimated(bone->localPosition())) bone->SetLocalPosition(position.animated);
     }
     for (auto& [reference, target, offsetRotation, rotation] : connectTrans) {
-        if (target) target->SetLocalRotation(rotation.solved = rotation.Unsolved(target->localRotation()));
+        if (target) target->SetLocalRotation(rotation.Unsolved(target->localRotation()));
     }
 }
 

@@ -152,7 +152,7 @@ void BodyModifyView::AddAdditionBone(Transform* bone)
 void BodyModifyView::PutBack()
 {
     for (auto& [bone, isAddition, place] : ribbons) {
-        if (bone) bone->SetLocalPosition(place.solved = place.Unsolved(bone->localPosition()));
+        if (bone) bone->SetLocalPosition(place.Unsolved(bone->localPosition()));
     }
 }
 

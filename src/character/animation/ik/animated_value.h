@@ -10,10 +10,10 @@ struct AnimatedValue {
     T animated, solved;
 
     bool WasAnimated(const T& current) const { return current != solved; }
-    const T& Unsolved(const T& current)
+    const T& Unsolved(const T& current)  // which the bone gets back
     {
         if (WasAnimated(current)) animated = current;
-        return animated;
+        return solved = animated;
     }
 };
 

@@ -153,7 +153,7 @@ void GrounderView::CommonLateUpdate()
 {
     if (!initiated || !isEnable || (preWeight <= 0 && weight <= 0) || !CheckIsEnable()) return;
     if (weight > 0) {
-        pelvis->SetLocalPosition(pelvisPosition.solved = pelvisPosition.Unsolved(pelvis->localPosition()));
+        pelvis->SetLocalPosition(pelvisPosition.Unsolved(pelvis->localPosition()));
         groundSolver.CommonUpdate();
         if (!IsOnStep()) weight = 0;
     }

@@ -77,7 +77,7 @@ void IKSolverHand::PutBack()
 {
     for (size_t i = 0; i < bones.size() && IsValid(); ++i) {
         Transform& bone = *bones[i].transform;
-        bone.SetLocalRotation(rotations[i].solved = rotations[i].Unsolved(bone.localRotation()));
+        bone.SetLocalRotation(rotations[i].Unsolved(bone.localRotation()));
     }
 }
 

@@ -94,8 +94,8 @@ void DragonLookAtIKView::PutBack()
 {
     for (BoneData& bone : bones) {
         if (!bone.transform) continue;
-        bone.transform->SetLocalPosition(bone.position.solved = bone.position.Unsolved(bone.transform->localPosition()));
-        bone.transform->SetLocalRotation(bone.rotation.solved = bone.rotation.Unsolved(bone.transform->localRotation()));
+        bone.transform->SetLocalPosition(bone.position.Unsolved(bone.transform->localPosition()));
+        bone.transform->SetLocalRotation(bone.rotation.Unsolved(bone.transform->localRotation()));
     }
 }
 

@@ -80,8 +80,7 @@ void LookAtIKView::ResetBoneDataRotation()
 void LookAtIKView::Update()
 {
     if (!IsValid()) return;
-    for (BoneData& bone : bones)
-        bone.transform->SetLocalRotation(bone.pose->solved = bone.pose->Unsolved(bone.transform->localRotation()));
+    for (BoneData& bone : bones) bone.transform->SetLocalRotation(bone.pose->Unsolved(bone.transform->localRotation()));
 }
 
 void LookAtIKView::LateUpdate()
