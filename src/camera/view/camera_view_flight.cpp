@@ -102,7 +102,7 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
                                  float nearest, float farthest)
 {
     if (!state && !inFlyCombat) return;  // there is no distance to return to
-    flyCombatLerpingDistance = currentDistance;
+    forceCameraDistance = currentDistance;
     if (state) {
         if (!inFlyCombat) flyCombatStartDistance = targetDistance;  // it may still be on its way back
         flyCombatOffset = {offsetX, offsetY};
@@ -153,7 +153,8 @@ void CameraView::UpdateFlyCombatCamera()
         const Vector3 place = lookAt.localPosition();
         lookAt.SetLocalPosition(Vector3::Lerp(place, {0, place.y, 0}, progress));
     }
-    currentDistance = forceCameraDistance = std::lerp(flyCombatLerpingDistance, targetDistance, progress);
+    const float share = MoveProgress(Time::deltaTime, flyCombatLerpingEndTime - Time::time + Time::deltaTime);
+    currentDistance = forceCameraDistance = std::lerp(forceCameraDistance, targetDistance, share);  // on from where others put it
 }
 
 }

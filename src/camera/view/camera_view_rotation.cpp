@@ -139,7 +139,7 @@ void CameraView::SnapToTarget(float distance)
     pose.SetRotation(WantedRotation());
     targetPosition = LookAtPosition();
     if (playerBody) lastPlayerPos = playerBody->position();  // he may have been moved, which is no walk
-    currentDistance = forceCameraDistance = flyCombatLerpingDistance = distance;
+    currentDistance = forceCameraDistance = distance;
     PlaceBehindTarget(distance);
     AdjustCameraPositionWithCollider();  // this may be after the frame's own step
 }

@@ -238,7 +238,6 @@ struct Flight {
     double flyCombatLerpingStartTime = 0, flyCombatLerpingEndTime = 0;
     Vector2 flyCombatOffset;  // of the look-at point: to the camera's right, and up
     float flyCombatRotateSpeed = 0;
-    float flyCombatLerpingDistance = 0;  // where the blend began
     float flyCombatStartDistance = 0, flyCombatDistance = 0, flyCombatMinDistance = 0, flyCombatMaxDistance = 0;
 };
 

@@ -704,7 +704,10 @@ TEST_F(FollowTest, FlightBoostsAndFights)
 
     view->ChangeFlyCombat(true, 1, 2, 3, 90, 5, 2, 9);
     Frames(0.5f);
-    cameras->ResetCameraViewPosition();  // he is put elsewhere
+    view->ResetCamera(true, false);
+    Frames();
+    EXPECT_NEAR(view->currentDistance, 6.5f, 0.2f);  // it goes on from there
+    cameras->ResetCameraViewPosition();              // he is put elsewhere
     Frames(0.1f);
     EXPECT_NEAR(view->currentDistance, 5, 0.01f);
     view->ChangeFlyCombat(false, 0, 0, 0, 0, 0, 0, 0);  // at once, while the camera is on its way
