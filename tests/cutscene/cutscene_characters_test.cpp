@@ -9,6 +9,7 @@
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/timeline/timeline_tracks.h"
+#include "host/object/member_path.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "render/utility/dye_color_swift.h"
 
@@ -121,6 +122,34 @@ TEST_ALONE(CutsceneCharacters, WhoHasLostHisPartTakesHisOwnPoseAgain)
         actor->gameObject().SetActive(true);
         Play(0.1);
         EXPECT_EQ(hips->localPosition().y, 0) << isHidden;
+    }
+}
+
+TEST_ALONE(CutsceneCharacters, AMemberOfTheTeamKeepsHisPoseAfterAClipAndIsAsBeforeAfterwards)
+{
+    Run("nell = require('game.actors').Actor('Nell', Vector4(0, 0, -12, 180), 1, 'neighbour') "
+        "function answers.getTeamModel() return nell.entity.modelView.gameObject end");
+    ASSERT_TRUE(PlayUntil("nell.isDressed"));
+    const auto track = AddFamily("TeamModelAnimator", 0, 0.5);
+    track->clips[0]->asset->Class()->Path("clip").Set(track->clips[0]->asset.Get(),
+                                                      Value::Of(Create<AnimationClip>("AnimationClip", R"(
+        {"curves": [{"path": "Bip001", "member": "localPosition.y", "curve": {"keys": [{"time": 0, "value": 200}]}}]})")));
+    AddFamily("LuaMessage", 0, 9);
+    const Ref<Animator> body = Lua<Ref<Game::ModelView>>("nell.entity.modelView")->animator();
+    const Ref<Transform> hips = body->transform().Find("Bip001");
+    const AnimatorCulling culling = body->culling;
+    for (const bool firstEnds : {true, false}) {
+        const auto first = BeginFirstOfTwo(), second = cut;
+        second->Play();
+        Play(1);
+        EXPECT_EQ(hips->localPosition().y, 200);
+        AppFacade::cutsceneManager->DestroyCutscene(firstEnds ? first : second);
+        Play(0.1);
+        EXPECT_EQ(hips->localPosition().y, 200) << firstEnds;
+        AppFacade::cutsceneManager->DestroyCutscene(firstEnds ? second : first);
+        Play(0.1);
+        EXPECT_EQ(hips->localPosition().y, 0) << firstEnds;
+        EXPECT_EQ(body->culling, culling);
     }
 }
 

@@ -208,30 +208,25 @@ void AssetFactoryBase::GatherSkins(const GameObject& root, Transform& modelRoot,
 
 void AssetFactoryBase::PostCreateAsset(const RefAsset& record, const Ref<Object>& object, Transform* parent)
 {
-    if (const Ref<GameObject> placed = InScene(object)) PostCreateSceneObject(record, *placed, parent);
-}
-
-void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject& object, Transform* parent)
-{
-    Transform& node = object.transform();
+    const Ref<GameObject> placed = InScene(object);
+    if (!placed) return;
+    Transform& node = placed->transform();
     const Ref<Transform> head = TransformEx::FindRecursive(&node, "Bn_Head_Center");  // the face tracks move it
-    const bool isOwn = std::ranges::count(madeObjects, Ref(&object)) > 0;
     std::vector<Ref<Animator>> animators;
-    object.Collect(animators, true);
+    placed->Collect(animators, true);
     for (const Ref<Animator>& animator : animators) {
         const auto view = OwnerOf<Game::ModelView>(&animator->transform());
         const bool isBody = view && view->animator() == animator;              // not that of his mount
         if (!isBody && !animator->gameObject().activeInHierarchy()) continue;  // but who is hidden may show himself meanwhile
-        if (!isOwn) lentAnimators.emplace_back().Borrow(animator);
+        if (!std::ranges::count(madeObjects, placed)) lentAnimators.emplace_back().Borrow(animator);
         if (head) {
             animator->ExcludeFromBinding(head.Get());
             animator->SetWriteMode(head.Get(), 0);
             animator->ApplyWriteModes();
         }
         animator->bakedBindings = nullptr;
-        animator->SetController(nullptr);
         animator->applyRootMotion = false;
-        animator->culling = AnimatorCulling::AlwaysAnimate;
+        AnimatorSetup::LeaveToCutscene(animator);
         if (isBody) PostDealModelView(*view, animator->transform());
     }
 
@@ -244,13 +239,12 @@ void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject&
 bool AssetFactoryBase::StopController(Game::ModelView& view)
 {
     movedBodies.emplace_back().Borrow(&view.transform());
-    if (const auto animator = view.animator()) movedBodies.emplace_back().Borrow(&animator->transform());
-    const auto animatorView = view.animatorView();
-    if (!Game::AnimatorView::IsPresent(animatorView.Get())) return false;
-    stoppedViews.emplace_back().Borrow(animatorView.Get());
-    animatorView->enableController = false;
-    animatorView->RefreshControllerEnable();
-    return true;
+    const auto animator = view.animator();
+    if (!animator) return false;
+    movedBodies.emplace_back().Borrow(&animator->transform());
+    lentAnimators.emplace_back().Borrow(animator);
+    AnimatorSetup::LeaveToCutscene(animator);
+    return Game::AnimatorView::IsPresent(view.animatorView().Get());
 }
 
 void AssetFactoryBase::LightForCutscene(Renderer& renderer, Transform& modelRoot)
@@ -303,32 +297,37 @@ void AssetFactoryBase::UnloadAsset(RefAsset& record)
     record.SetAsset(nullptr);
 }
 
-AssetFactoryBase::AnimatorSetup::State AssetFactoryBase::AnimatorSetup::Read(const Thing& animator)
+/// None for a mount: the view above it is its rider's.
+static Ref<Game::AnimatorView> DriverOf(const Ref<Animator>& animator)
 {
-    return {animator->controller(), animator->bakedBindings, animator->applyRootMotion, animator->culling};
+    const auto view = OwnerOf<Game::ModelView>(&animator->transform());
+    return view && view->animator() == animator ? view->animatorView() : nullptr;
 }
 
-void AssetFactoryBase::AnimatorSetup::Restore(const Thing& animator, const State& before)
+AnimatorSetup::State AnimatorSetup::Read(const Thing& animator)
+{
+    const auto driver = DriverOf(animator);
+    const bool isDriven = !driver || driver->enableController;  // it may still load
+    return {animator->controller(), animator->bakedBindings, animator->applyRootMotion, isDriven, animator->culling};
+}
+
+void AnimatorSetup::LeaveToCutscene(const Thing& animator)
+{
+    animator->SetController(nullptr);
+    animator->culling = AnimatorCulling::AlwaysAnimate;
+    if (const auto driver = DriverOf(animator)) driver->EnableController(false);
+}
+
+void AnimatorSetup::Restore(const Thing& animator, const State& before)
 {
     if (!animator) return;
+    if (const auto driver = DriverOf(animator); driver && before.isDriven) driver->EnableController(true);
     animator->bakedBindings = before.bindings;
     animator->applyRootMotion = before.applyRootMotion;
     if (const auto wearer = OwnerOf<Game::ModelView>(&animator->transform())) wearer->PutBack();
     if (!animator->controller()) animator->SetController(before.controller.Get());
     animator->Advance(0);  // where a clip has left him he may be out of sight, and never animate again
-    animator->culling = before.culling;
-}
-
-bool AssetFactoryBase::ControllerUse::Read(const Thing& view)
-{
-    return view->enableController;
-}
-
-void AssetFactoryBase::ControllerUse::Restore(const Thing& view, bool wasEnabled)
-{
-    if (!view || !wasEnabled) return;
-    view->enableController = true;
-    view->RefreshControllerEnable();
+    if (animator->culling == AnimatorCulling::AlwaysAnimate) animator->culling = before.culling;  // or a new view has set it
 }
 
 std::pair<int, ShadowCasting> AssetFactoryBase::Lighting::Read(const Thing& part)
@@ -351,7 +350,6 @@ void AssetFactoryBase::Lighting::Restore(const Thing& part, std::pair<int, Shado
 
 void AssetFactoryBase::DestroyObjects()
 {
-    for (Loan<ControllerUse>& view : std::exchange(stoppedViews, {})) view.GiveBack();
     for (Loan<AnimatorSetup>& animator : std::exchange(lentAnimators, {})) animator.GiveBack();
     for (Loan<LocalPlace>& body : std::exchange(movedBodies, {})) body.GiveBack();
     for (Loan<Lighting>& part : std::exchange(litParts, {})) part.GiveBack();

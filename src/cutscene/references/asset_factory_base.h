@@ -12,6 +12,21 @@
 namespace Draxen::Timeline
 {
 
+/// An animator of somebody who may outlive the cutscene that poses him.
+struct AnimatorSetup {
+    using Thing = Ref<Animator>;
+    struct State {
+        Ref<AnimatorController> controller;
+        Ref<AnimationSetBindings> bindings;
+        bool applyRootMotion, isDriven;  // the latter by its character's view
+        AnimatorCulling culling;
+    };
+
+    static State Read(const Thing& animator);
+    static void Restore(const Thing& animator, const State& before);
+    static void LeaveToCutscene(const Thing& animator);  // nothing else poses it any more
+};
+
 /// Turns a cutscene's records into live objects, hands their animators over to the timeline, and releases what was loaded for
 /// them.
 class AssetFactoryBase : public Shared, public ILuaCutsceneCmd
@@ -66,24 +81,6 @@ protected:
 
 private:
     // What the factory has changed on somebody who may outlive the cutscene
-    struct AnimatorSetup {
-        using Thing = Ref<Animator>;
-        struct State {
-            Ref<AnimatorController> controller;
-            Ref<AnimationSetBindings> bindings;
-            bool applyRootMotion;
-            AnimatorCulling culling;
-        };
-
-        static State Read(const Thing& animator);
-        static void Restore(const Thing& animator, const State& before);
-    };
-    struct ControllerUse {
-        using Thing = Ref<Game::AnimatorView>;
-
-        static bool Read(const Thing& view);
-        static void Restore(const Thing& view, bool wasEnabled);
-    };
     struct Lighting {
         using Thing = Ref<Renderer>;
 
@@ -94,12 +91,10 @@ private:
         Ref<GameObject> instance, source;
     };
 
-    void PostCreateSceneObject(const RefAsset& record, GameObject& object, Transform* parent);
     Ref<GameObject> TakeCharacter(const Value& answer, int layer, const std::string& name = {});
     void DestroyModelAvatar(ModelAvatar& record);
 
     std::vector<Loan<AnimatorSetup>> lentAnimators;
-    std::vector<Loan<ControllerUse>> stoppedViews;
     std::vector<Loan<LocalPlace>> movedBodies;  // they stand where their entities are
     std::vector<Loan<Lighting>> litParts;
     std::unordered_multimap<Ref<const RefAsset>, Model> models;

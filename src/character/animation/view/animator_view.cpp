@@ -239,6 +239,11 @@ void AnimatorView::RebindAnimator(ANIMATOR_TYPE type)
 void AnimatorView::ChangeAnimatorViewEnable(bool enable)
 {
     if (const auto own = SlotOf(ANIMATOR_TYPE::CHARACTER).animator) own->SetEnabled(enable);  // also while a timeline has it
+    EnableController(enable);
+}
+
+void AnimatorView::EnableController(bool enable)
+{
     enableController = enable;
     RefreshControllerEnable();
 }

@@ -2,6 +2,7 @@
 
 #include "app/const/layer_define.h"
 #include "core/engine/game_object_ex.h"
+#include "cutscene/references/asset_factory_base.h"
 #include "cutscene/tracks/character/cross_fader.h"
 #include "cutscene/tracks/effect_graph.h"
 #include "cutscene/tracks/team/team_model.h"
@@ -151,7 +152,11 @@ public:
         if (auto* main = fader.Follow<TeamModelAnimatorBehaviour>(node)) mainInput = main;
     }
 
-    void OnDestroyed(Playable) override { fader.Destroy(); }
+    void OnDestroyed(Playable) override
+    {
+        fader.Destroy();
+        lent.GiveBack();
+    }
 
 private:
     void Load(Playable node)
@@ -160,7 +165,8 @@ private:
         if (!mainInput || !FindTeamModel(cacheObject, cmdLua, mainInput->posIndex) || !node.IsValid()) return;
         target = cacheObject->InChildren<Animator>();
         if (!target) return;
-        target->culling = AnimatorCulling::AlwaysAnimate;
+        lent.Borrow(target);
+        AnimatorSetup::LeaveToCutscene(target);
         fader.Build(*target, *mainInput, CrossFader::tinyStep);
         if (auto* main = fader.Resume<TeamModelAnimatorBehaviour>(node)) mainInput = main;
     }
@@ -168,6 +174,7 @@ private:
     Ref<TeamModelAnimatorBehaviour> mainInput;
     Ref<GameObject> cacheObject;
     Ref<Animator> target;
+    Loan<AnimatorSetup> lent;
     CrossFader fader;
 };
 
