@@ -5,7 +5,6 @@
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "core/utils.h"
-#include "host/assets/packed_files.h"
 #include "host/object/finally.h"
 #include "platform/device/acc_kit_manager.h"
 #include "platform/hub_sdk_manager.h"
@@ -117,12 +116,6 @@ Routine DzManager::StartInstallPatch(std::string resType)
 
     ReportInstall(resType, Code::StartDownloadPatch);
     co_await RunGuarded(DoResPatch(false, resType, true));
-    // Unless the scripts have added the pack by now, the files that were replaced are still in it.
-    const int lent = UpdateDzId < 0 || addedDz.contains(resType) ? -1 : AddFileSystem(resType);
-    for (const Held<ResIndex>& file : downloadTasks.Get(resType)) {
-        if (lent >= 0 && KwolFileUtil::ExistV2(UpdateDzId, file->absRelPath)) KwolFileUtil::RemoveFile(lent, file->absRelPath);
-    }
-    RemoveFileSystem(lent);
     if (GoesOn(resType, Code::PatchDownloadError)) ReportInstall(resType, Code::FinishDownloadPatch);
 }
 

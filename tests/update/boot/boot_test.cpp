@@ -445,10 +445,9 @@ TEST_ALONE(BootTest, TheSmallApplicationMayReplaceTheLargeOneOfItsVersion)
 TEST_ALONE(BootTest, AFileThatWasRemovedCanComeBack)
 {
     Install("1.0.0", false);
-    StartAndUpdate("1.0.1", {"base", "ext_0"});
+    StartAndUpdate("1.0.1");
     EXPECT_EQ(ReadWholeFile(Sandbox("res_base_0.dz"))->find("bridge"), std::string::npos) << "it would stay for good";
-    StartAndUpdate("1.0.2", {"base", "ext_0"});
-    EXPECT_EQ(ReadWholeFile(Sandbox("res_ext_0_0.dz"))->find("first ride"), std::string::npos) << "replaced during play";
+    StartAndUpdate("1.0.2");
 }
 
 TEST_ALONE(BootTest, APackThatIsAddedWhileItIsPatchedStays)
