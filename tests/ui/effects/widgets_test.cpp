@@ -92,6 +92,45 @@ TEST_F(EffectWidgets, ACarouselSnapsToTheNearestItemWithinItsLimit)
     EXPECT_EQ(items[1]->transform().localPosition().x, 0) << "a hidden carousel also leaves out what is switched off";
 }
 
+TEST_F(EffectWidgets, ACarouselFollowsTheOrderThatScriptsGiveItsItems)
+{
+    const auto view = Add<EnhanceScrollView>("view", {800, 200});
+    std::vector<Ref<EnhanceItem>> items;
+    const auto add = [&](std::string_view name) {
+        items.push_back(Add(name, {100, 100}, {}, view->transform().Child(0))->gameObject().AddComponent<EnhanceItem>());
+    };
+    for (const char* name : {"A", "B", "C", "D", "E"}) add(name);
+    const auto refreshed = [&](int centre) {
+        view->RefreshItemList(centre);
+        Steps(2);
+        std::vector<Ref<EnhanceItem>> shown;
+        view->gameObject().Collect(shown);
+        std::ranges::sort(shown, {}, &EnhanceItem::index);
+        std::string names;
+        for (const Ref<EnhanceItem>& item : shown) names += item->name();
+        return names;
+    };
+    const auto show = [&](std::initializer_list<size_t> which, bool on) {
+        for (const size_t i : which) items[i]->gameObject().SetActive(on);
+    };
+    EXPECT_EQ(refreshed(3), "ABCDE");
+    show({0, 2, 3}, false);
+    EXPECT_EQ(refreshed(2), "BE");
+    show({1, 4}, false);
+    EXPECT_EQ(refreshed(1), "");
+    show({0, 1, 2, 3, 4}, true);
+    EXPECT_EQ(refreshed(1), "ABCDE") << "a filter is taken off";
+    for (const size_t i : {4, 3, 2, 1, 0}) items[i]->transform().SetAsLastSibling();
+    EXPECT_EQ(refreshed(1), "EDCBA") << "turned round, which is also how they are stacked";
+
+    for (const size_t i : {1, 3, 0, 2, 4}) items[i]->transform().SetAsLastSibling();
+    EXPECT_EQ(refreshed(4), "BDACE") << "sorted anew";
+    DestroyNow(&items[0]->gameObject());
+    add("F"), add("G");
+    items[5]->transform().SetAsFirstSibling();
+    EXPECT_EQ(refreshed(1), "FBDCEG") << "new ones stay where they were added";
+}
+
 TEST_F(EffectWidgets, CardsSwapAfterAFlickAndRecoverFromASlowDrag)
 {
     const auto page = Add<FlipPage>("page", {100, 100});

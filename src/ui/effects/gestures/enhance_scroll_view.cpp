@@ -34,7 +34,6 @@ void EnhanceItem::SetScrollView(EnhanceScrollView* view)
 void EnhanceItem::UpdateItem(float x, float y, float scale, float zRotation, float alpha)
 {
     transform().SetLocalPosition({x, y, 0});
-    transform().SetSiblingIndex(depth);
     UpdateScale(scale);
     if (canvasGroup) canvasGroup->alpha = alpha;
     if (content) content->SetLocalEulerAngles({0, 0, zRotation});
@@ -44,6 +43,18 @@ void EnhanceItem::UpdateScale(float scale)
 {
     transform().SetLocalScale({scale, scale, 0});
 }
+
+/// On the object above the items.
+class ItemsWatch : public Component
+{
+public:
+    Callback<void()> onMoved;
+
+    static void Describe(TypeBuilder<ItemsWatch>& t) { t.Name("ItemsWatch").Base<Component>(); }
+
+protected:
+    void OnChildrenChanged() override { onMoved(); }
+};
 
 void EnhanceScrollView::Awake()
 {
@@ -65,6 +76,14 @@ void EnhanceScrollView::FindContent()
         content->SetAnchoredPosition({});
     }
     contentSize = content->rect().size();
+    content->gameObject().AddComponent<ItemsWatch>()->onMoved = Call(this, &EnhanceScrollView::OnItemsMoved);
+}
+
+/// Not when some have come or gone: those that stay have kept the order in which they are stacked.
+void EnhanceScrollView::OnItemsMoved()
+{
+    const auto isHere = [&](const Ref<EnhanceItem>& item) { return item && item->transform().parent() == content.Get(); };
+    isSortedAnew = content->childCount() == std::ssize(stacking) && std::ranges::all_of(stacking, isHere);
 }
 
 void EnhanceScrollView::OnClear()
@@ -75,22 +94,29 @@ void EnhanceScrollView::OnClear()
 
 void EnhanceScrollView::RefreshItemList(int defaultCenter)
 {
-    // Stacking reorders the siblings. So items that are listed already keep their order, and new ones follow.
     if (!content) FindContent();
-    std::vector<Ref<EnhanceItem>> present;
-    content->gameObject().Collect(present, true);
-    std::erase_if(present, [&](const Ref<EnhanceItem>& item) {  // that are switched off; the carousel itself may be hidden
+    std::vector<Ref<EnhanceItem>> found;
+    content->gameObject().Collect(found, true);
+    const auto place = [&](const Ref<EnhanceItem>& item) { return std::ranges::find(found, item); };
+    const auto hasLeft = [&](const Ref<EnhanceItem>& item) { return place(item) == found.end(); };
+    std::erase_if(stacking, hasLeft), std::erase_if(authoredOrder, hasLeft);
+    const bool isAsStacked = !isSortedAnew && std::ranges::is_sorted(stacking, {}, place);  // no script has sorted them since
+    stacking = found;
+    if (isAsStacked) {  // they return to their order among themselves, and new ones stay where they were added
+        const auto isKnown = [&](const Ref<EnhanceItem>& item) {
+            return std::ranges::find(authoredOrder, item) != authoredOrder.end();
+        };
+        auto next = authoredOrder.begin();
+        for (Ref<EnhanceItem>& item : found) {
+            if (isKnown(item)) item = *next++;
+        }
+    }
+    itemList = authoredOrder = found;
+    std::erase_if(itemList, [&](const Ref<EnhanceItem>& item) {  // that are switched off; the carousel itself may be hidden
         const Transform* at = &item->transform();
         while (at != content.Get() && at->gameObject().activeSelf()) at = at->parent();
         return at != content.Get();
     });
-    const auto isIn = [](const std::vector<Ref<EnhanceItem>>& items, const Ref<EnhanceItem>& item) {
-        return std::ranges::find(items, item) != items.end();
-    };
-    std::erase_if(itemList, [&](const Ref<EnhanceItem>& item) { return !isIn(present, item); });
-    for (const Ref<EnhanceItem>& item : present) {
-        if (!isIn(itemList, item)) itemList.push_back(item);
-    }
     if (itemList.empty()) return Log::Write(LogType::Warning, "EnhanceItem的数量为0，请检查item是否已经加上了EnhanceItem组件");
 
     dFactor = showItemsCount_ <= 1 ? 1 : 1 / static_cast<float>(showItemsCount_ - 1);
@@ -146,12 +172,12 @@ void EnhanceScrollView::ResetOffsets()
 
 void EnhanceScrollView::UpdateItems(float move)
 {
-    stacking.clear();
-    for (const Ref<EnhanceItem>& item : itemList) {
-        if (item) stacking.push_back(item.Get());
+    std::ranges::sort(stacking, std::greater(),
+                      [](const Ref<EnhanceItem>& item) { return item ? std::abs(item->centerOffSet) : 0; });
+    for (int depth = 0; const Ref<EnhanceItem>& item : stacking) {
+        if (item) item->transform().SetSiblingIndex(depth++);
     }
-    std::ranges::sort(stacking, std::greater(), [](const EnhanceItem* item) { return std::abs(item->centerOffSet); });
-    for (int depth = 0; EnhanceItem * item : stacking) item->depth = depth++;
+    isSortedAnew = false;
 
     minOffset = 1;
     maxOffset = -1;
@@ -245,6 +271,6 @@ void EnhanceScrollView::Describe(TypeBuilder<EnhanceScrollView>& t)
     t.Method("SelectItem", &EnhanceScrollView::SelectItem);
 }
 
-static const Registered<EnhanceItem, EnhanceScrollView> registered;
+static const Registered<EnhanceItem, EnhanceScrollView, ItemsWatch> registered;
 
 }

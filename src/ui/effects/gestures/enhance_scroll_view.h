@@ -16,7 +16,6 @@ class EnhanceItem : public Component
 {
 public:
     float centerOffSet = 0;  // where it stands on the carousel's curves
-    int depth = 0;           // its place among its siblings
     int index = 0;
 
     void SetScrollView(EnhanceScrollView* view);
@@ -55,7 +54,7 @@ public:
     bool limitEndDrag = true;
 
     // Both count from 1.
-    void RefreshItemList(int defaultCenter);
+    void RefreshItemList(int defaultCenter);  // in the order in which the scripts have put the items
     void SelectItem(int index) { SetCurrentCenterIndex(std::max(index, 0) - 1); }
 
     int currentCenterIndex() const { return centerIndex; }
@@ -79,6 +78,7 @@ private:
     bool IsBeyondLimit(int index) const { return ItemRightThresholed != -1 && index > ItemRightThresholed; }
     bool AllowsDrag(float pixels);
     void FindContent();
+    void OnItemsMoved();
     void ResetOffsets();
     void UpdateItems(float move);
     void Place(EnhanceItem& item);
@@ -86,7 +86,8 @@ private:
     Ref<RectTransform> content;
     Vector2 contentSize;
     std::vector<Ref<EnhanceItem>> itemList;
-    std::vector<EnhanceItem*> stacking;
+    std::vector<Ref<EnhanceItem>> authoredOrder, stacking;  // hidden ones too: as the scripts have them, and as they are drawn
+    bool isSortedAnew = false;                              // by scripts, since they were stacked
     int showItemsCount_ = 3, centerIndex = 0;
     float dFactor = 0, loopFixOffset = 0;  // the offset between neighbours, and that of a whole round
     float minOffset = 1, maxOffset = -1;
