@@ -277,6 +277,28 @@ TEST_ALONE(CutsceneCharacters, WhoChangesClothesMeanwhileMovesOnAfterwards)
     EXPECT_FALSE(Lua<Ref<Game::ModelView>>("ann.entity.modelView")->animator()->IsCulled()) << "she is in sight";
 }
 
+TEST_ALONE(CutsceneCharacters, WhomAnActorHasInHisJawsIsNoPartOfHim)
+{
+    Run("wolf = require('game.actors').Actor('Wolf', Vector4(3, 0, 2, 0), 1, 'neighbour') "
+        "function answers.createNpc() return wolf.entity.modelView.skeletonView.skeletonRoot.gameObject end");
+    ASSERT_TRUE(PlayUntil("wolf.isDressed"));
+    const auto countParts = [body = Lua<Ref<GameObject>>("answers.createNpc()")] {
+        std::vector<Ref<Renderer>> parts;
+        body->Collect(parts, true);
+        return parts.size();
+    };
+    const size_t before = countParts();
+    Run("dz.me.entity:StartBitten(wolf.entity, 'Bip001 Head')");
+    Play(0.5);
+    EXPECT_GT(countParts(), before);
+    AddBound("NpcAvatar", R"({"bindType": 1})");
+    Begin();
+    Run("dz.me.entity:StopBitten()");
+    Destroy();
+    Play(0.1);
+    EXPECT_EQ(countParts(), before);
+}
+
 TEST_ALONE(CutsceneCharacters, WhoseBodyHangsElsewhereIsKnownToAllCutscenes)
 {
     Run("ann = require('game.actors').Actor('Ann', Vector4(3, 0, 2, 0), 1, 'neighbour') "

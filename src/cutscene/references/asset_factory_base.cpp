@@ -45,15 +45,6 @@ static Ref<GameObject> InScene(const Ref<Object>& object)
     return owner && owner->scene() ? owner : nullptr;
 }
 
-/// What hangs on a bone, as a hat does, or on another part, as a skirt, or is a bone itself stays there.
-static void MoveUnder(Renderer& part, Transform& modelRoot)
-{
-    const auto* skin = dynamic_cast<SkinnedMeshRenderer*>(&part);
-    Transform& node = part.transform();
-    if (!skin || skin->rootBone == &node || modelRoot.IsChildOf(node)) return;
-    if (!node.parent()->gameObject().GetComponent<Renderer>()) node.SetParent(&modelRoot);
-}
-
 // ---- Creation
 
 Ref<Object> AssetFactoryBase::CreateAsset(RefAsset* record, Transform* parent)
@@ -198,10 +189,21 @@ AssetFactoryBase::Renderers AssetFactoryBase::SkinsBelow(const GameObject& root,
 void AssetFactoryBase::GatherSkins(const GameObject& root, Transform& modelRoot, int layer)
 {
     for (const Ref<Renderer>& skin : SkinsBelow(root, false)) {
-        litParts.emplace_back().Borrow(skin);
-        MoveUnder(*skin, modelRoot);
-        GameObjectEx::SetLayer(&skin->gameObject(), layer);
+        if (TakePart(*skin, modelRoot)) GameObjectEx::SetLayer(&skin->gameObject(), layer);
     }
+}
+
+/// Not that of somebody else, whom he has in his jaws. What hangs on a bone, as a hat does, or on another part, as a skirt, or is
+/// a bone itself stays there.
+bool AssetFactoryBase::TakePart(Renderer& part, Transform& modelRoot)
+{
+    Transform& node = part.transform();
+    if (OwnerOf<Game::ModelView>(&node) != OwnerOf<Game::ModelView>(&modelRoot)) return false;
+    litParts.emplace_back().Borrow(&part);
+    const auto* skin = dynamic_cast<SkinnedMeshRenderer*>(&part);
+    const bool stays = !skin || skin->rootBone == &node || modelRoot.IsChildOf(node);
+    if (!stays && !node.parent()->gameObject().GetComponent<Renderer>()) node.SetParent(&modelRoot);
+    return true;
 }
 
 // ---- Handing over to the timeline
@@ -249,10 +251,9 @@ bool AssetFactoryBase::StopController(Game::ModelView& view)
 
 void AssetFactoryBase::LightForCutscene(Renderer& renderer, Transform& modelRoot)
 {
-    litParts.emplace_back().Borrow(&renderer);
+    if (!TakePart(renderer, modelRoot)) return;
     renderer.shadowCastingMode = ShadowCasting::On;
     renderer.EditBlock().SetFloat("_DarkCharacterCtrlTimeline"_id, 1);
-    MoveUnder(renderer, modelRoot);
 }
 
 Ref<Object> AssetFactoryBase::GetRefObject(const RefInfo& entry)
