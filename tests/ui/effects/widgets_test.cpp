@@ -129,6 +129,12 @@ TEST_F(EffectWidgets, ACarouselFollowsTheOrderThatScriptsGiveItsItems)
     add("F"), add("G");
     items[5]->transform().SetAsFirstSibling();
     EXPECT_EQ(refreshed(1), "FBDCEG") << "new ones stay where they were added";
+
+    Transform* const content = view->transform().Child(0);
+    const auto pool = Add("pool");
+    for (size_t i = 1; i < items.size(); ++i) items[i]->transform().SetParent(&pool->transform());
+    for (const size_t i : {6, 4, 2}) items[i]->transform().SetParent(content);
+    EXPECT_EQ(refreshed(1), "GEC") << "a pool gives back fewer, in its own order";
 }
 
 TEST_F(EffectWidgets, CardsSwapAfterAFlickAndRecoverFromASlowDrag)

@@ -79,11 +79,12 @@ void EnhanceScrollView::FindContent()
     content->gameObject().AddComponent<ItemsWatch>()->onMoved = Call(this, &EnhanceScrollView::OnItemsMoved);
 }
 
-/// Not when some have come or gone: those that stay have kept the order in which they are stacked.
+/// Who has left is new when he returns. The others keep the order in which they are stacked until scripts sort them.
 void EnhanceScrollView::OnItemsMoved()
 {
-    const auto isHere = [&](const Ref<EnhanceItem>& item) { return item && item->transform().parent() == content.Get(); };
-    isSortedAnew = content->childCount() == std::ssize(stacking) && std::ranges::all_of(stacking, isHere);
+    const auto hasLeft = [&](const Ref<EnhanceItem>& item) { return !item || !item->transform().IsChildOf(*content); };
+    std::erase_if(authoredOrder, hasLeft);
+    if (std::erase_if(stacking, hasLeft) == 0 && content->childCount() == std::ssize(stacking)) isSortedAnew = true;
 }
 
 void EnhanceScrollView::OnClear()
@@ -103,12 +104,8 @@ void EnhanceScrollView::RefreshItemList(int defaultCenter)
     const bool isAsStacked = !isSortedAnew && std::ranges::is_sorted(stacking, {}, place);  // no script has sorted them since
     stacking = found;
     if (isAsStacked) {  // they return to their order among themselves, and new ones stay where they were added
-        const auto isKnown = [&](const Ref<EnhanceItem>& item) {
-            return std::ranges::find(authoredOrder, item) != authoredOrder.end();
-        };
-        auto next = authoredOrder.begin();
-        for (Ref<EnhanceItem>& item : found) {
-            if (isKnown(item)) item = *next++;
+        for (auto next = authoredOrder.begin(); Ref<EnhanceItem> & item : found) {
+            if (std::ranges::count(authoredOrder, item) > 0) item = *next++;
         }
     }
     itemList = authoredOrder = found;
@@ -174,8 +171,8 @@ void EnhanceScrollView::UpdateItems(float move)
 {
     std::ranges::sort(stacking, std::greater(),
                       [](const Ref<EnhanceItem>& item) { return item ? std::abs(item->centerOffSet) : 0; });
-    for (int depth = 0; const Ref<EnhanceItem>& item : stacking) {
-        if (item) item->transform().SetSiblingIndex(depth++);
+    for (size_t depth = 0; depth < stacking.size(); ++depth) {  // who has ended is dropped meanwhile
+        if (stacking[depth]) stacking[depth]->transform().SetSiblingIndex(static_cast<int>(depth));
     }
     isSortedAnew = false;
 
