@@ -128,7 +128,7 @@ TEST_ALONE(CutsceneCharacters, WhoHasLostHisPartTakesHisOwnPoseAgain)
 TEST_ALONE(CutsceneCharacters, AMemberOfTheTeamKeepsHisPoseAfterAClipAndIsAsBeforeAfterwards)
 {
     Run("nell = require('game.actors').Actor('Nell', Vector4(0, 0, -12, 180), 1, 'neighbour') "
-        "function answers.getTeamModel() return nell.entity.modelView.gameObject end");
+        "function answers.getTeamModel() return nell.entity and nell.entity.modelView.gameObject end");
     ASSERT_TRUE(PlayUntil("nell.isDressed"));
     const auto track = AddFamily("TeamModelAnimator", 0, 0.5);
     track->clips[0]->asset->Class()->Path("clip").Set(track->clips[0]->asset.Get(),
@@ -151,6 +151,16 @@ TEST_ALONE(CutsceneCharacters, AMemberOfTheTeamKeepsHisPoseAfterAClipAndIsAsBefo
         EXPECT_EQ(hips->localPosition().y, 0) << firstEnds;
         EXPECT_EQ(body->culling, culling);
     }
+
+    Run("nell = require('game.actors').Actor('Ned', Vector4(0, 0, -12, 180), 1, 'neighbour')");
+    Begin();
+    cut->Play();
+    ASSERT_TRUE(PlayUntil("nell.isDressed"));
+    Play(1);
+    const auto animations = Lua<Ref<Game::ModelView>>("nell.entity.modelView")->animatorView();
+    EXPECT_FALSE(animations->enableController) << "which have come after his body";
+    Destroy();
+    EXPECT_TRUE(animations->enableController);
 }
 
 TEST_ALONE(CutsceneCharacters, OnlyWhoStillHasHisPartLosesItWithHisBody)

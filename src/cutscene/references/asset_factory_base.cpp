@@ -226,9 +226,9 @@ void AssetFactoryBase::PostCreateAsset(const RefAsset& record, const Ref<Object>
             animator->SetWriteMode(head.Get(), 0);
             animator->ApplyWriteModes();
         }
+        AnimatorSetup::LeaveToCutscene(animator);
         animator->bakedBindings = nullptr;
         animator->applyRootMotion = false;
-        AnimatorSetup::LeaveToCutscene(animator);
         if (isBody) PostDealModelView(*view, animator->transform());
     }
 
@@ -314,6 +314,7 @@ AnimatorSetup::State AnimatorSetup::Read(const Thing& animator)
 
 void AnimatorSetup::LeaveToCutscene(const Thing& animator)
 {
+    if (animator->controller()) Loan<AnimatorSetup>::Settle(animator);  // it may have come only now
     animator->SetController(nullptr);
     animator->culling = AnimatorCulling::AlwaysAnimate;
     if (const auto driver = DriverOf(animator)) driver->EnableController(false);

@@ -149,6 +149,7 @@ public:
     void PrepareFrame(Playable node, const FrameData&) override
     {
         if (!target || !cacheObject || !target->transform().IsChildOf(cacheObject->transform())) return Load(node);
+        AnimatorSetup::LeaveToCutscene(target);  // his own animations may have come only now
         if (auto* main = fader.Follow<TeamModelAnimatorBehaviour>(node)) mainInput = main;
     }
 
