@@ -292,21 +292,28 @@ TEST_ALONE(CutsceneCharacters, WhomAnActorHasInHisJawsIsNoPartOfHim)
     Run("wolf = require('game.actors').Actor('Wolf', Vector4(3, 0, 2, 0), 1, 'neighbour') "
         "function answers.createNpc() return wolf.entity.modelView.skeletonView.skeletonRoot.gameObject end");
     ASSERT_TRUE(PlayUntil("wolf.isDressed"));
-    const auto countParts = [body = Lua<Ref<GameObject>>("answers.createNpc()")] {
-        std::vector<Ref<Renderer>> parts;
-        body->Collect(parts, true);
-        return parts.size();
+    const auto parts = [body = Lua<Ref<GameObject>>("answers.createNpc()")] {
+        std::vector<Ref<Renderer>> found;
+        body->Collect(found, true);
+        return found;
     };
-    const size_t before = countParts();
+    const size_t before = parts().size();
     Run("dz.me.entity:StartBitten(wolf.entity, 'Bip001 Head')");
     Play(0.5);
-    EXPECT_GT(countParts(), before);
+    EXPECT_GT(parts().size(), before);
+    const Ref<Renderer> bitten = parts().front();
+    const int layer = bitten->gameObject().layer;
     AddBound("NpcAvatar", R"({"bindType": 1})");
+    Begin();
+    EXPECT_EQ(bitten->gameObject().layer, 12) << "in the same light as the wolf";
+    Destroy();
+    EXPECT_EQ(bitten->gameObject().layer, layer);
     Begin();
     Run("dz.me.entity:StopBitten()");
     Destroy();
     Play(0.1);
-    EXPECT_EQ(countParts(), before);
+    EXPECT_FALSE(bitten);
+    EXPECT_EQ(parts().size(), before);
 }
 
 TEST_ALONE(CutsceneCharacters, WhoseBodyHangsElsewhereIsKnownToAllCutscenes)

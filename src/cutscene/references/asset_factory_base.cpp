@@ -45,6 +45,17 @@ static Ref<GameObject> InScene(const Ref<Object>& object)
     return owner && owner->scene() ? owner : nullptr;
 }
 
+/// What hangs on a bone, as a hat does, or on another part, as a skirt, or is a bone itself stays there, and so does somebody
+/// else, whom he has in his jaws.
+static void MoveUnder(Renderer& part, Transform& modelRoot)
+{
+    const auto* skin = dynamic_cast<SkinnedMeshRenderer*>(&part);
+    Transform& node = part.transform();
+    if (!skin || skin->rootBone == &node || modelRoot.IsChildOf(node)) return;
+    if (OwnerOf<Game::ModelView>(&node) != OwnerOf<Game::ModelView>(&modelRoot)) return;
+    if (!node.parent()->gameObject().GetComponent<Renderer>()) node.SetParent(&modelRoot);
+}
+
 // ---- Creation
 
 Ref<Object> AssetFactoryBase::CreateAsset(RefAsset* record, Transform* parent)
@@ -189,21 +200,10 @@ AssetFactoryBase::Renderers AssetFactoryBase::SkinsBelow(const GameObject& root,
 void AssetFactoryBase::GatherSkins(const GameObject& root, Transform& modelRoot, int layer)
 {
     for (const Ref<Renderer>& skin : SkinsBelow(root, false)) {
-        if (TakePart(*skin, modelRoot)) GameObjectEx::SetLayer(&skin->gameObject(), layer);
+        litParts.emplace_back().Borrow(skin);
+        MoveUnder(*skin, modelRoot);
+        GameObjectEx::SetLayer(&skin->gameObject(), layer);
     }
-}
-
-/// Not that of somebody else, whom he has in his jaws. What hangs on a bone, as a hat does, or on another part, as a skirt, or is
-/// a bone itself stays there.
-bool AssetFactoryBase::TakePart(Renderer& part, Transform& modelRoot)
-{
-    Transform& node = part.transform();
-    if (OwnerOf<Game::ModelView>(&node) != OwnerOf<Game::ModelView>(&modelRoot)) return false;
-    litParts.emplace_back().Borrow(&part);
-    const auto* skin = dynamic_cast<SkinnedMeshRenderer*>(&part);
-    const bool stays = !skin || skin->rootBone == &node || modelRoot.IsChildOf(node);
-    if (!stays && !node.parent()->gameObject().GetComponent<Renderer>()) node.SetParent(&modelRoot);
-    return true;
 }
 
 // ---- Handing over to the timeline
@@ -251,7 +251,8 @@ bool AssetFactoryBase::StopController(Game::ModelView& view)
 
 void AssetFactoryBase::LightForCutscene(Renderer& renderer, Transform& modelRoot)
 {
-    if (!TakePart(renderer, modelRoot)) return;
+    litParts.emplace_back().Borrow(&renderer);
+    MoveUnder(renderer, modelRoot);
     renderer.shadowCastingMode = ShadowCasting::On;
     renderer.EditBlock().SetFloat("_DarkCharacterCtrlTimeline"_id, 1);
 }
@@ -345,9 +346,9 @@ void AssetFactoryBase::Lighting::Restore(const Thing& part, std::pair<int, Shado
     if (Loan<Lighting>::IsLent(part)) return;
     part->EditBlock().RemoveNumbers("_DarkCharacterCtrlTimeline"_id);
     const auto wearer = OwnerOf<Game::ModelView>(&part->transform());
-    if (!wearer) return;
+    if (!wearer || !wearer->shaderView) return;  // a mere copy has none
     part->gameObject().layer = wearer->modelRootLayer();
-    if (wearer->shaderView) wearer->shaderView->RefreshAllRendererShadowCastingMode();  // he may have come near meanwhile
+    wearer->shaderView->RefreshAllRendererShadowCastingMode();  // he may have come near meanwhile
 }
 
 void AssetFactoryBase::DestroyObjects()

@@ -76,7 +76,6 @@ protected:
     static void MakeIndependent(const GameObject& copy);
     static void TagAsPlayer(GameObject& root);
     void GatherSkins(const GameObject& root, Transform& modelRoot, int layer);
-    bool TakePart(Renderer& part, Transform& modelRoot);
     bool StopController(Game::ModelView& view);  // until the cutscene's end; false without an animator view
     void LightForCutscene(Renderer& renderer, Transform& modelRoot);
 
