@@ -19,7 +19,19 @@ using namespace Draxen::Timeline;
 namespace
 {
 
-using CutsceneCharacters = CutsceneTest;
+class CutsceneCharacters : public CutsceneTest
+{
+protected:
+    /// Ann stands in the scene, and the scripts give her body for a part.
+    bool AnnActs(std::string_view look)
+    {
+        Run(
+            Format("ann = require('game.actors').Actor('Ann', Vector4(3, 0, 2, 0), 1, '{0}') "
+                   "function answers.createNpc() return ann.entity.modelView.skeletonView.skeletonRoot.gameObject end",
+                   look));
+        return PlayUntil("ann.isDressed");
+    }
+};
 
 TEST_ALONE(CutsceneCharacters, TheTimelineTakesOverCharactersOfTheGame)
 {
@@ -202,9 +214,8 @@ TEST_ALONE(CutsceneCharacters, WhoGetsOnOrOffAMountMeanwhileIsInHisPlaceAfterwar
 
 TEST_ALONE(CutsceneCharacters, WhoGetsAnotherBodyOrLeavesHisSaddleMeanwhileKeepsWhatHeWears)
 {
-    Run("record = require('game.looks').record ann = require('game.actors').Actor('Ann', Vector4(3, 0, 2, 0), 1, 'shepherd') "
-        "function answers.createNpc() return ann.entity.modelView.skeletonView.skeletonRoot.gameObject end");
-    ASSERT_TRUE(PlayUntil("ann.isDressed"));
+    Run("record = require('game.looks').record");
+    ASSERT_TRUE(AnnActs("shepherd"));
     const auto view = Lua<Ref<Game::ModelView>>("ann.entity.modelView");
     const auto npc = Create<RefAsset>("NpcAvatar", R"({"bindType": 1})");
     Bind(AddFamily("UpdateTransform", 0, 9, R"({"template": {"position": [3, 0, 0], "scale": [2, 2, 2]}})"), npc, "Transform");
@@ -230,9 +241,8 @@ TEST_ALONE(CutsceneCharacters, WhoGetsAnotherBodyOrLeavesHisSaddleMeanwhileKeeps
 
 TEST_ALONE(CutsceneCharacters, WhoWearsTheFormerBodyOfAnActorStandsInHisOwnPlace)
 {
-    Run("Actor = require('game.actors').Actor ann = Actor('Ann', Vector4(3, 0, 2, 0), 1, 'neighbour') "
-        "function answers.createNpc() return ann.entity.modelView.skeletonView.skeletonRoot.gameObject end");
-    ASSERT_TRUE(PlayUntil("ann.isDressed"));
+    Run("Actor = require('game.actors').Actor");
+    ASSERT_TRUE(AnnActs("neighbour"));
     AddBound("NpcAvatar", R"({"bindType": 1})");
     Begin();
     const Ref<Animator> body = Lua<Ref<Game::ModelView>>("ann.entity.modelView")->animator();
@@ -273,9 +283,7 @@ TEST_ALONE(CutsceneCharacters, WhoDismountsAsItEndsStandsWhereHeIs)
 
 TEST_ALONE(CutsceneCharacters, WhoChangesClothesMeanwhileMovesOnAfterwards)
 {
-    Run("ann = require('game.actors').Actor('Ann', Vector4(3, 0, 2, 0), 1, 'neighbour') "
-        "function answers.createNpc() return ann.entity.modelView.skeletonView.skeletonRoot.gameObject end");
-    ASSERT_TRUE(PlayUntil("ann.isDressed"));
+    ASSERT_TRUE(AnnActs("neighbour"));
     AddBound("NpcAvatar", R"({"bindType": 1})");
     Begin();
     for (const char* look : {"{body = 1}", "(ann.look)"}) {
@@ -318,9 +326,7 @@ TEST_ALONE(CutsceneCharacters, WhomAnActorHasInHisJawsIsNoPartOfHim)
 
 TEST_ALONE(CutsceneCharacters, WhoseBodyHangsElsewhereIsKnownToAllCutscenes)
 {
-    Run("ann = require('game.actors').Actor('Ann', Vector4(3, 0, 2, 0), 1, 'neighbour') "
-        "function answers.createNpc() return ann.entity.modelView.skeletonView.skeletonRoot.gameObject end");
-    ASSERT_TRUE(PlayUntil("ann.isDressed"));
+    ASSERT_TRUE(AnnActs("neighbour"));
     const auto view = Lua<Ref<Game::ModelView>>("ann.entity.modelView");
     const auto npc = Create<RefAsset>("NpcAvatar", R"({"bindType": 1})");
     Bind(AddFamily("BindAdvanced", 0, 9, R"({"template": {"offset": [1, 2, 3]}})"), npc);

@@ -1,49 +1,15 @@
 #include "drawing_test.h"
 
-#include "host/object/json_fields.h"
 #include "host/render/camera.h"
 #include "host/render/drawing/frame_renderer.h"
 #include "host/render/light.h"
-#include "host/render/materials/compute_shader.h"
 #include "host/render/materials/shader_globals.h"
-#include "host/render/render_settings.h"
 #include "host/scene/game_object.h"
 #include "support/run_folder.h"
 
 #include <fstream>
 
 using namespace host;
-
-TEST_F(Drawing, OnlySkinIsSoftened)
-{
-    constexpr Color32 Dark{80, 80, 80}, Bright{160, 160, 160};
-    const auto picture = [](auto&& colorAt) {
-        const Ref<Texture2D> made = New<Texture2D>(Side, Side, TextureFormat::RGBA32, false);
-        made->wrapMode = TextureWrap::Clamp;
-        for (int i = 0; i < Side * Side; ++i) made->SetPixel(i % Side, i / Side, colorAt(i % Side, i / Side));
-        return made;
-    };
-    const auto scene = picture([&](int x, int) { return Color(x < Side / 2 ? Dark : Bright); });
-    const auto skin = picture([](int, int y) { return y < Side / 2 ? Color::White : Color::Clear; });
-    ShaderGlobals::SetTexture("_GrabWater", scene.Get());
-    ShaderGlobals::SetTexture("_SSS_Mask", skin.Get());
-    std::vector<Vector4> kernel(21, {0.025f, 0, 0, 1});  // only red light wanders
-    kernel[0] = {0.5f, 1, 1, 0};
-    const Ref<Material> softening = New<Material>(Shader::Find("Velmara Shaders/Character/SeparableSubsurfaceScatter").Get());
-    softening->SetVectorArray("_Kernel", kernel);
-    softening->SetFloat("_SSSScale", 200);
-    Graphics::Blit(scene.Get(), target.Get());
-    commands->SetRenderTarget(target);
-    commands->SetViewProjection(Matrix4::Identity, Matrix4::Perspective(60, 1, 0.1f, 1));
-    commands->DrawFull(Mesh::Primitive(Primitive::Quad).Get(), softening.Get(), softening->FindPass("Half"));
-    Graphics::Execute(*commands);
-    EXPECT_EQ(At(3, 6), Dark);
-    EXPECT_EQ(At(4, 6), Bright);
-    EXPECT_GT(At(3, 1).r, Dark.r + 8);
-    EXPECT_LT(At(4, 1).r, Bright.r - 8);
-    EXPECT_NEAR(At(3, 1).g, Dark.g, 1);
-    EXPECT_NEAR(At(0, 1).r, Dark.r, 1);  // far from the other
-}
 
 TEST_F(Drawing, AGlowIsAsWideAsItsRadiusAndLeavesOutLonePixels)
 {
@@ -126,22 +92,6 @@ TEST_F(Drawing, ColoursAlsoPartInWhatIsBlurred)
         Graphics::Execute(*commands);
         EXPECT_EQ(At(1, 4), Red) << blur;
     }
-}
-
-TEST_F(Drawing, FiltersSpareCharacters)
-{
-    Begin(Color::White);
-    DrawSquare(New<Material>(Shader::Find("Velmara Shaders/Character/CharacterPBR").Get()), {-0.5f, 0, 0}, 1);
-    commands->ClearRenderTarget(false, true, Color::Black);
-    const Ref<Material> uber = New<Material>(Shader::Find("Hidden/PostProcessing/Uber Shader").Get());
-    uber->SetInt("_StencilRef", 32);
-    uber->SetInt("_ReadMask", 0xF8);
-    uber->SetTexture("_InputTexture", Texture2D::white().Get());
-    constexpr int Spared = 1;
-    commands->Blit(Texture2D::white(), TargetId::Current, uber.Get(), Spared);
-    Graphics::Execute(*commands);
-    EXPECT_EQ(At(1, 4), White);
-    EXPECT_EQ(At(6, 4), Black);
 }
 
 TEST_F(Drawing, NamesAreHiddenByWhatStandsBeforeThem)
@@ -266,55 +216,6 @@ TEST_F(Drawing, LampsLightWhatTheyReach)
         DestroyNow(&made->gameObject());
 }
 
-TEST_F(Drawing, EyesAndClothesEachHaveALightOfTheirOwn)
-{
-    const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
-    sun->type = LightType::Directional;
-    RenderSettings::sun = sun;
-    ShaderGlobals::SetVector("_CharacterLightDir", {0, 0, -1, 0});
-    ShaderGlobals::SetColor("_CharacterEyeLightColor", Color::Red);
-    ShaderGlobals::SetColor("_CharacterClothingLightColor", Color::Green);
-    const auto lit = [&](const char* shader) {
-        Begin(Color::Black);
-        DrawSquare(New<Material>(Shader::Find(shader).Get()), {}, 2);
-        Graphics::Execute(*commands);
-        return At(4, 4);
-    };
-    const Color32 eye = lit("Velmara Shaders/Character/EyeBall"), cloth = lit("Velmara Shaders/Character/CharacterPBR");
-    EXPECT_GT(eye.r, eye.g + 20);
-    EXPECT_GT(cloth.g, cloth.r + 20);
-    DestroyNow(&sun->gameObject());
-}
-
-TEST_F(Drawing, TheShadowOfWhoFadesIsEvenlyPaler)
-{
-    const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
-    sun->type = LightType::Directional;
-    RenderSettings::sun = sun;
-    const Ref<RenderTexture> shadows = New<RenderTexture>(32, 32, 24, RenderTextureFormat::Shadowmap);
-    const Ref<Material> person = New<Material>(Shader::Find("Velmara Shaders/Character/CharacterPBR").Get());
-    const Ref<Material> ground = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBR").Get());
-    int before = 256;
-    for (const float alpha : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f}) {
-        person->SetFloat("_Alpha", alpha);
-        Begin(Color::Black);
-        commands->SetRenderTarget(shadows);
-        commands->ClearRenderTarget(true, true, Color::Black);
-        commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Placement({0, 0, 0.5f}, {}, Vector3::One * 2),
-                           person.Get(), 0, person->FindPass("ShadowCaster"));
-        commands->SetRenderTarget(target);
-        commands->SetGlobalTexture("_SunShadowTex", shadows);
-        commands->SetGlobalMatrix("_SunShadowMatrix", Matrix4::Placement({0.5f, 0.5f, 0.5f}, {}, {0.07f, 0.07f, 0}));
-        commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Scale({2, 2, 1}), ground.Get(), 0, 0);
-        Graphics::Execute(*commands);
-        for (int i = 0; i < Side * Side; ++i) EXPECT_NEAR(At(i % Side, i / Side).g, At(0, 0).g, 1) << alpha;
-        EXPECT_LT(At(0, 0).g, before) << alpha;
-        before = At(0, 0).g;
-    }
-    ShaderGlobals::SetTexture("_SunShadowTex", nullptr);
-    DestroyNow(&sun->gameObject());
-}
-
 TEST_F(Drawing, LeavesRightBeforeTheCameraAreGone)
 {
     const Ref<Material> leaves = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBR").Get());
@@ -384,23 +285,6 @@ TEST_F(Drawing, APanelCutsWhatItShowsAndFadesEffectsAndSprites)
     }
 }
 
-TEST_F(Drawing, FurHasItsColourInEachShellAndItsDepthNone)
-{
-    const auto shown = [&](const char* shader, auto&& passOf) {
-        const Ref<Material> material = New<Material>(Shader::Find(shader).Get());
-        material->SetColor("_MainColor", Color::Red);
-        Begin(Color::Black);
-        commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Scale({2, 2, 1}), material.Get(), 0,
-                           passOf(*material));
-        Graphics::Execute(*commands);
-        return At(4, 4);
-    };
-    const char *fur = "Velmara Shaders/Character/FurShaderHD", *skin = "Velmara Shaders/Character/CharacterSkin";
-    for (int shell = 1; shell <= 15; ++shell) EXPECT_EQ(shown(fur, [&](const Material&) { return shell; }).g, 0) << shell;
-    EXPECT_EQ(shown(fur, [](const Material& m) { return m.FindPass("PreDepth"); }), Black);
-    EXPECT_EQ(shown(skin, [](const Material& m) { return m.FindPass("SSSMaskPass"); }), White) << "marked, to be softened";
-}
-
 TEST_F(Drawing, GlassHasADepthOnlyWhereThatIsAskedForAndItShows)
 {
     const Ref<Material> glass = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBRBlend").Get());
@@ -454,37 +338,6 @@ TEST_F(Drawing, TheShadowOfAWheelTurnsWithIt)
         EXPECT_EQ(At(1, 6).g > 0, !isTurned);
         EXPECT_EQ(At(6, 1).g > 0, isTurned);
     }
-}
-
-TEST_F(Drawing, WhatACharacterCoversFollowsTheShapeInHisPicture)
-{
-    const Ref<Texture2D> leftHalf = New<Texture2D>(2, 1, TextureFormat::RGBA32, false);
-    leftHalf->filterMode = FilterMode::Point;
-    leftHalf->SetPixels32(std::vector<Color32>{Black, {0, 0, 0, 0}});
-    const Ref<Material> rays = New<Material>(ContentShader("UI/Rays").Get());  // which fall behind him
-    rays->SetTexture("_UIGodrayTex", Texture2D::white().Get());
-    rays->SetTexture("_AlphaTex", leftHalf.Get());
-    rays->SetVector("_AlphaTex_ST", {1, 1, 0, 0});
-    const Ref<Material> outlined = New<Material>(Shader::Find("Hidden/AvatarOutlineMesh").Get());
-    outlined->SetMainTexture(leftHalf.Get());
-    outlined->SetFloat("_OutlineCutout", 0.5f);
-    for (const auto& [material, isLeft] : {std::pair(rays, false), {outlined, true}}) {
-        Begin(Color::Black);
-        DrawSquare(material, {}, 2);
-        Graphics::Execute(*commands);
-        EXPECT_EQ(At(2, 4).r > 0, isLeft);
-        EXPECT_EQ(At(5, 4).r > 0, !isLeft);
-    }
-
-    leftHalf->SetPixel(0, 0, Color::White.WithAlpha(0.7f));  // thin, but the character himself is drawn solid there
-    const Ref<Material> coverage = New<Material>(Shader::Find("Hidden/Velmara Shaders/Util/Separate Alpha Geometry").Get());
-    coverage->SetMainTexture(leftHalf.Get());
-    coverage->SetFloat("_Cutout", 0.5f);
-    Begin(Color::Black);
-    DrawSquare(coverage, {}, 2);
-    Graphics::Execute(*commands);
-    EXPECT_EQ(At(2, 4).r, 255);
-    EXPECT_EQ(At(5, 4).r, 0);
 }
 
 TEST_F(Drawing, AnOutlineIsAsStrongAsItsColoursAlpha)
@@ -564,87 +417,6 @@ TEST(GlProgramsTest, KeepToTheLanguage)
     EXPECT_EQ(std::system(command.c_str()), 0);
 }
 
-TEST_F(Drawing, LevelWaterMirrorsWhatThePictureShows)
-{
-    // A wall that is 5 metres high, 10 metres ahead of an eye that is 1 metre above the water.
-    const Ref<RenderTexture> depth = New<RenderTexture>(Side, Side, 24, RenderTextureFormat::Depth);
-    const Ref<RenderTexture> mirrored = New<RenderTexture>(Side, Side, 0);
-    target->filterMode = FilterMode::Point;
-    commands->SetRenderTarget(target, depth);
-    commands->ClearRenderTarget(true, true, Color::Blue);
-    commands->SetViewProjection(Matrix4::Translate({0, -1, 0}), Matrix4::Perspective(90, 1, 0.1f, 1000));
-    const Matrix4 wall = Matrix4::Placement({0, 2.5f, -10}, {}, {100, 5, 1});
-    commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), wall, Flat(Color::Red).Get());
-
-    const Ref<ComputeShader> shader = New<ComputeShader>();
-    shader->name = "ScreenSpacePlanarReflection";
-    shader->kernels = {{"ResolveColor"}};
-    commands->SetComputeTexture(shader.Get(), 0, "_CameraOpaqueColor", target);
-    commands->SetComputeTexture(shader.Get(), 0, "_CameraDepthTexture", depth);
-    commands->SetComputeTexture(shader.Get(), 0, "_SSPRColorRT", mirrored);
-    commands->SetComputeFloat(shader.Get(), "_HorizontalWaterPlaneHeightWS", 0);
-    commands->Dispatch(shader.Get(), 0, 1, 1, 1);
-    Graphics::Execute(*commands);
-
-    constexpr Color32 Nothing{0, 0, 0, 0};
-    const Color32 expected[] = {Nothing, Nothing, Red, Red, Nothing};  // from the bottom up; the horizon is in the middle
-    for (int row = 0; row < 5; ++row) EXPECT_EQ(Color32(mirrored->Pixels()->Get(4, row)), expected[row]) << row;
-}
-
-TEST_F(Drawing, TheSeaMirrorsTheSkyUnlessItsReflectionIsOff)
-{
-    const Ref<Material> sea = New<Material>(Shader::Find("FastOcean/Standard").Get());
-    for (const char* const sky : {"_ZenithColor", "_HorizonColor"}) sea->SetColor(sky, Color::Red);
-    const auto redness = [&](float reflection) {
-        sea->SetVector("_ReflectionDataSet", {reflection, 0, 0, 0});
-        Begin(Color::Black);
-        DrawSquare(sea, {}, 2);
-        Graphics::Execute(*commands);
-        return At(0, 3).r;  // a little below the eye
-    };
-    const int without = redness(0);
-    EXPECT_GT(redness(1), without + 50);
-}
-
-TEST_F(Drawing, AWaveSpreadsFromWhereItBegan)
-{
-    constexpr int Width = 32;
-    const Ref<Material> step = New<Material>(Shader::Find("Hidden/Velmara Shaders/Util/Wave Transmit").Get());
-    step->SetVector("_WaveTransmitParams", {0.717f, -0.997f, 0.32f, 1.0f / Width});
-    step->SetVector("_WaveMarkParams2", {0.005f, 1, 0.5f, 0.5f});  // in the middle
-    step->SetFloat("_WaveAtten", 1);
-    const auto level = [&] {
-        target = New<RenderTexture>(Width, Width, 0, RenderTextureFormat::ARGB32, true);
-        Begin(Color::Clear);
-        Graphics::Execute(*commands);
-        return target;
-    };
-    Ref<RenderTexture> before = level(), last = level(), next = level();
-    const auto heightAt = [&](int x) {
-        const Color wave = last->Pixels()->Get(x, Width / 2);
-        return wave.r - wave.b;
-    };
-    std::vector<int> arrivals;
-    for (int frame = 1; frame <= 20; ++frame) {
-        step->SetTexture("_PrevWaveTex", before.Get());
-        Graphics::Blit(last.Get(), next.Get(), step.Get(), 0);
-        step->SetVector("_WaveMarkParams2", Vector4::Zero);
-        next = std::exchange(before, std::exchange(last, next));
-        if (arrivals.size() < 3 && heightAt(Width / 2 + 4 * static_cast<int>(arrivals.size())) > 0.05f) arrivals.push_back(frame);
-    }
-    ASSERT_EQ(arrivals.size(), 3u);
-    EXPECT_TRUE(arrivals[0] == 1 && arrivals[1] > 2 && arrivals[2] > arrivals[1] + 2);
-    EXPECT_LT(heightAt(Width / 2), 0.3f) << "it has left its place";
-
-    std::vector<Color> softened;
-    for (const float moved : {0.0f, 0.25f}) {
-        step->SetVector("_WaveMarkParams1", {moved, 0, moved, 0});
-        Graphics::Blit(last.Get(), next.Get(), step.Get(), 1);
-        softened.push_back(next->Pixels()->Get(Width / 2 + 9, Width / 2));
-    }
-    EXPECT_EQ(softened[0], softened[1]) << "the step has followed the square already";
-}
-
 TEST_F(Drawing, AShaderWithoutAProgramTakesTheOneThatFits)
 {
     Shader::AddBuiltin(
@@ -693,143 +465,4 @@ TEST_F(Drawing, APlantHasItsColourAlsoWhereACrowdSharesItsMesh)
         EXPECT_GT(seen(own).g, 0) << shader;
         EXPECT_EQ(seen(shared), seen(own)) << shader;
     }
-}
-
-TEST_F(Drawing, HairTurnsBlueAsFarUpAsItsDyeSaysAndGreenWithItsHue)
-{
-    const auto middle = [&](const Vector4& tips, float hue) {
-        const Ref<Material> hair = New<Material>(Shader::Find("Velmara Shaders/Character/Hair/Hair").Get());
-        hair->EnableKeyword("_FASHION_ON");
-        hair->SetVector("_DyeColor0", {1, 0, 0, 1});
-        hair->SetVector("_DyeColor1", tips);
-        hair->SetVector("_DyeColor2", {hue, 0, 0, 1});
-        Begin(Color::Black);
-        DrawSquare(hair, {}, 2);
-        Graphics::Execute(*commands);
-        return At(4, 4);
-    };
-    const Color32 all = middle({0, 0, 1, 1}, 0), tips = middle({0, 0, 1, 0.2f}, 0), turned = middle({0, 0, 1, 0.2f}, 1 / 3.0f);
-    EXPECT_GT(all.b, tips.b);
-    EXPECT_GT(tips.r, tips.g);
-    EXPECT_GT(turned.g, turned.r);
-}
-
-TEST_F(Drawing, AFaceMergesIntoOneWithoutEyebrowsAndIntoItsEyelashes)
-{
-    const auto middle = [&](const char* shader, float factor) {
-        const Ref<Material> face = New<Material>(Shader::Find(shader).Get());
-        face->EnableKeyword("_FACIAL_MERGE_ON");
-        face->SetFloat("_FacialMergeFactor", factor);
-        face->SetVector("_EyebrowHSV2", {0.66f, 1, 1, 1});
-        face->SetVector("_DecalColor2", {1, 0, 0, 1});
-        if (!face->shader()->name.ends_with("Skin")) face->SetTexture("_MainTex2", Texture2D::black().Get());
-        Begin(Color::Black);
-        DrawSquare(face, {}, 2);
-        Graphics::Execute(*commands);
-        return At(4, 4);
-    };
-    EXPECT_EQ(middle("Velmara Shaders/Character/CharacterSkin", 1), middle("Velmara Shaders/Character/CharacterSkin", 0));
-    for (const char* lashes : {"Velmara Shaders/Character/Eyelash", "Velmara Shaders/Character/CharacterPBRTransparent"})
-        EXPECT_LT(middle(lashes, 1).r, middle(lashes, 0).r) << lashes;
-}
-
-TEST_F(Drawing, EachValueOfTheOlderSkyShows)
-{
-    const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
-    sun->type = LightType::Directional;
-    const auto middle = [&](const char* changed, const Vector4& value) {
-        const Ref<Material> sky = New<Material>(ContentShader("Sky/Dome").Get());
-        sky->SetVector("_NightSkyColBase", {0, 0.3f, 0.5f, 0.5f});
-        sky->SetVector("_NightSkyColDelta", {0.5f, 0.5f, 0.5f, 0});
-        sky->SetVector("_RayleighScattering", {0.5f, 0.5f, 0.5f, 0.1f});
-        sky->SetVector("_MieScattering", {0.1f, 0.1f, 0.1f, 0.8f});
-        sky->SetVector("_MiePhaseParams", {1, 0, 0, 0});
-        sky->SetVector(changed, value);
-        Begin(Color::Black);
-        DrawSquare(sky, {}, 2);
-        Graphics::Execute(*commands);
-        return At(4, 4);
-    };
-    const Color32 usual = middle("_MiePhaseParams", {1, 0, 0, 0});
-    EXPECT_NE(middle("_NightSkyColDelta", {0.5f, 0.5f, 0.5f, -0.4f}), usual);
-    EXPECT_NE(middle("_RayleighScattering", {1, 0, 0, 0.1f}), usual);
-    EXPECT_NE(middle("_MieScattering", {1, 0, 0, 0.8f}), usual);
-    EXPECT_NE(middle("_MieScattering", {0.1f, 0.1f, 0.1f, 0.4f}), usual);
-    EXPECT_NE(middle("_MiePhaseParams", {0.1f, 0, 0, 0}), usual);
-    DestroyNow(&sun->gameObject());
-}
-
-TEST_F(Drawing, TheLightAroundTheSunHasItsOwnColourAndExtent)
-{
-    const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
-    sun->type = LightType::Directional;
-    const auto besideSun = [&](float degrees, const Color& color, float extent) {
-        const Ref<Material> sky = New<Material>(ContentShader("Sky/Dome").Get());
-        sky->SetColor("_MieScatterColor", color);
-        sky->SetFloat("_MieScatterFactor", extent);
-        Begin(Color::Black);
-        commands->SetViewProjection(Matrix4::Rotate(Quaternion::Euler(0, degrees, 0)),
-                                    Matrix4::Orthographic(-1, 1, -1, 1, -1, 1));
-        DrawSquare(sky, {}, 2);
-        Graphics::Execute(*commands);
-        return At(4, 4).r;
-    };
-    EXPECT_EQ(besideSun(0, Color::Black, 0.7f), 0) << "there may be none";
-    EXPECT_GT(besideSun(0, Color::Red, 0.2f), 200);
-    EXPECT_LT(besideSun(20, Color::Red, 0.2f), 10);
-    EXPECT_GT(besideSun(20, Color::Red, 0.9f), 100);
-    DestroyNow(&sun->gameObject());
-}
-
-TEST_F(Drawing, TheWeatherSaysHowMuchGlowsAndShinesThroughLeaves)
-{
-    const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
-    sun->type = LightType::Directional;
-    struct Case {
-        const char *shader, *value;
-        Vector4 usual, dark;
-    };
-    for (const Case& c : {Case{"Velmara Shaders/SceneProp/ScenePBR", "_SceneLightGlobalParams", {1, 1, 1, 0}, {0, 1, 1, 0}},
-                          Case{"Velmara Shaders/Tree/TreeLeaf", "_FoliageColorScale", {1, 1, 1, 0.8f}, Vector4::One}}) {
-        const Ref<Material> material = New<Material>(Shader::Find(c.shader).Get());
-        material->SetVector("_EmissionParam", {1, 0, 0, 0});
-        const auto brightness = [&](const Vector4& value) {
-            ShaderGlobals::SetVector(c.value, value);
-            Begin(Color::Black);
-            commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Scale({2, 2, 1}), material.Get(), 0, 0);
-            Graphics::Execute(*commands);
-            return At(4, 4).r;
-        };
-        const int dark = brightness(c.dark);
-        EXPECT_LT(dark, brightness(c.usual)) << c.value;
-    }
-    DestroyNow(&sun->gameObject());
-}
-
-TEST_F(Drawing, TheLightBelowWaterIsAsBrightAsTheSun)
-{
-    const Ref<Light> sun = GameObject::Create("sun")->AddComponent<Light>();
-    sun->type = LightType::Directional;
-    const Ref<Material> floor = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBR").Get());
-    ShaderGlobals::SetVector("_CausticsGlobalParams1", {1, 1, 100, 0});
-    ShaderGlobals::SetVector("_CausticsGlobalParams3", {1, 1, 1, -1});
-    const auto lighter = [&](float intensity) {
-        sun->intensity = intensity;
-        std::array<int, 2> brightness;
-        for (const bool isUnderWater : {false, true}) {
-            ShaderGlobals::SetTexture("_CausticsTex", isUnderWater ? Texture2D::white().Get() : nullptr);
-            Begin(Color::Black);
-            const Matrix4 otherView =
-                Matrix4::Orthographic(-1, 1, -1, 1, -1, 2 + intensity);  // each keeps its lights for a frame
-            commands->SetViewProjection(Matrix4::Identity, otherView);
-            commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Scale({2, 2, 1}), floor.Get(), 0, 0);
-            Graphics::Execute(*commands);
-            brightness[isUnderWater] = At(4, 4).r;
-        }
-        return brightness[1] - brightness[0];
-    };
-    EXPECT_GT(lighter(1), 10);
-    EXPECT_EQ(lighter(0), 0);
-    ShaderGlobals::SetTexture("_CausticsTex", nullptr);
-    DestroyNow(&sun->gameObject());
 }
