@@ -135,6 +135,12 @@ TEST_F(EffectWidgets, ACarouselFollowsTheOrderThatScriptsGiveItsItems)
     for (size_t i = 1; i < items.size(); ++i) items[i]->transform().SetParent(&pool->transform());
     for (const size_t i : {6, 4, 2}) items[i]->transform().SetParent(content);
     EXPECT_EQ(refreshed(1), "GEC") << "a pool gives back fewer, in its own order";
+    DestroyNow(&Add("glow", {}, {}, content)->gameObject());
+    EXPECT_EQ(refreshed(1), "GEC") << "what is no card has come and gone";
+    DestroyNow(&items[2]->gameObject());
+    add("H");
+    for (const size_t i : {7, 4, 6}) items[i]->transform().SetAsLastSibling();
+    EXPECT_EQ(refreshed(1), "HEG") << "sorted with a new one, the old ones as they are stacked";
 }
 
 TEST_F(EffectWidgets, CardsSwapAfterAFlickAndRecoverFromASlowDrag)

@@ -84,7 +84,9 @@ void EnhanceScrollView::OnItemsMoved()
 {
     const auto hasLeft = [&](const Ref<EnhanceItem>& item) { return !item || !item->transform().IsChildOf(*content); };
     std::erase_if(authoredOrder, hasLeft);
-    if (std::erase_if(stacking, hasLeft) == 0 && content->childCount() == std::ssize(stacking)) isSortedAnew = true;
+    std::erase_if(stacking, hasLeft);
+    const auto place = [](const Ref<EnhanceItem>& item) { return item->transform().siblingIndex(); };
+    isSortedAnew |= !std::ranges::is_sorted(stacking, {}, place);
 }
 
 void EnhanceScrollView::OnClear()
@@ -98,12 +100,9 @@ void EnhanceScrollView::RefreshItemList(int defaultCenter)
     if (!content) FindContent();
     std::vector<Ref<EnhanceItem>> found;
     content->gameObject().Collect(found, true);
-    const auto place = [&](const Ref<EnhanceItem>& item) { return std::ranges::find(found, item); };
-    const auto hasLeft = [&](const Ref<EnhanceItem>& item) { return place(item) == found.end(); };
-    std::erase_if(stacking, hasLeft), std::erase_if(authoredOrder, hasLeft);
-    const bool isAsStacked = !isSortedAnew && std::ranges::is_sorted(stacking, {}, place);  // no script has sorted them since
+    OnItemsMoved();  // a hidden carousel isn't told
     stacking = found;
-    if (isAsStacked) {  // they return to their order among themselves, and new ones stay where they were added
+    if (!isSortedAnew) {  // they return to their order among themselves, and new ones stay where they were added
         for (auto next = authoredOrder.begin(); Ref<EnhanceItem> & item : found) {
             if (std::ranges::count(authoredOrder, item) > 0) item = *next++;
         }
