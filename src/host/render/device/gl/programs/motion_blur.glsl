@@ -17,10 +17,10 @@ void main()
 {
 #if PASS == 0  // from -1 to 1 of the largest blur
     vec2 motion = MotionAt(_CameraMotionVectorsTexture, _CameraDepthTexture, _LastWorldToClip, uv);
-    vec2 moved = motion * TargetSize.xy * (_VelocityScale / _MaxBlurRadius);
+    vec2 moved = motion * FullSize.xy * (_VelocityScale / _MaxBlurRadius);
     result = vec4(moved / max(length(moved), 1) * 0.5 + 0.5, 0, 1);
 #elif PASS == 5
-    vec2 way = (texture(_VelocityTex, uv).xy * 2 - 1) * _MaxBlurRadius * TargetSize.zw;
+    vec2 way = (texture(_VelocityTex, uv).xy * 2 - 1) * _MaxBlurRadius * FullSize.zw;
     int count = clamp(int(_LoopCount), 1, 8);
     vec4 sum = texture(_InputTexture, uv);
     for (int i = 1; i <= count; ++i) {
