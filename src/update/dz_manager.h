@@ -259,6 +259,7 @@ public:
     static bool HasNextPatch();         // such a fetch was begun
     static void SaveNextPatchVersion(bool start);
     static void ClearNextPatch();  // unless it is of the remote or the announced version
+    static void ClearDownloads();  // once a whole update is through
     Routine StartRefreshNextPatchList();
     Routine StartDownloadNextPatch();
     static bool HasOldPatch();         // files put aside by a repair, or by the server's operations for a later one

@@ -85,6 +85,7 @@ Routine ResUpdate::DoResPatchUpdate()
     packs.ShowStep(Step::DEFRAGMENT);
     co_await packs.DefragmentAsync();
     packs.FinishUninstalls();
+    packs.ClearDownloads();
 }
 
 Routine ResUpdate::RemoveUnusedFiles()

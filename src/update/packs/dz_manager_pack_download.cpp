@@ -39,26 +39,6 @@ bool IsAtHand(const DownloadResFileItem& file, bool mayBeUnchecked)
     return length == file.size;
 }
 
-/// Returns whether all are gone.
-bool DeleteTemporaryFiles(const std::string& folder)
-{
-    if (!fs::is_directory(folder)) return true;
-    std::vector<std::string> paths;
-    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-        if (entry.is_regular_file() && entry.path().extension() == ".tmp") paths.push_back(entry.path().string());
-    }
-    bool areGone = true;
-    for (const std::string& path : paths) {
-        try {
-            Utils::DeletePathEx(path);
-        } catch (const std::exception& error) {
-            GameLog::Error("TryRestoreResPackFilesAsync delete tmp file error {0}", error.what());
-            areGone = false;
-        }
-    }
-    return areGone;
-}
-
 /// Moves a good download on and deletes a bad one.
 DzErrorCode SortDownload(const DownloadResFileItem& file, const Request::MD5CheckerRequest& check)
 {
@@ -144,7 +124,13 @@ void DzManager::TryRestoreResPackFilesAsync(std::string_view resType)
             break;
         }
     }
-    if (!DeleteTemporaryFiles(UpdateConfig::SandboxPath(LOCAL_RES_DIR))) currentRoutineState = UpdateRoutineState::Break;
+    try {
+        const std::string unpacked = UpdateConfig::SandboxPath(LOCAL_RES_DIR);
+        if (fs::is_directory(unpacked)) DzUtil::CleanupUnzipCache(unpacked);
+    } catch (const std::exception& error) {
+        GameLog::Error("TryRestoreResPackFilesAsync delete tmp file error {0}", error.what());
+        currentRoutineState = UpdateRoutineState::Break;
+    }
 }
 
 Routine DzManager::TryDownloadResPackFilesAsync(std::string resType, bool silent, bool downloadConfirm)

@@ -10,6 +10,7 @@
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"
 #include "update/download/md5_checker_request.h"
+#include "update/download/web_file_request.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
 
@@ -66,14 +67,16 @@ bool FillsHundredth(int64_t& done, int64_t size, int64_t total)
     return done * 100 / total > before;
 }
 
-/// Checked packs wait in the same folder for their deploy.
-void DeletePreFetchedFiles()
+/// Deletes the files whose names contain `part`, except those of packs, which wait for their install.
+void DeleteDownloads(const std::string& folder, std::string_view part)
 {
     std::set<std::string> packs;
-    for (const DownloadResFileItem& file : DzManager::Instance().GetDeployResPackFiles("")) packs.insert(file.RemoteName());
+    for (const DownloadResFileItem& file : DzManager::Instance().GetAllDownloadResPackFiles("", false, false))
+        packs.insert(file.RemoteName());
     std::vector<std::string> paths;
-    for (const auto& entry : std::filesystem::directory_iterator(PreFetchedPath(""))) {
-        if (!packs.contains(entry.path().filename().string())) paths.push_back(entry.path().string());
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        const std::string name = Replace(entry.path().filename().string(), Request::WebFileRequest::TEMP_EXT, "");
+        if (name.find(part) != name.npos && !packs.contains(name)) paths.push_back(entry.path().string());
     }
     for (const std::string& path : paths) Utils::DeletePathEx(path);
 }
@@ -83,10 +86,8 @@ int AddOldFileSystemUpdate()
 {
     const std::string base = OldPatchPath(DzUtil::GetDzPrefix(ResType::UPDATE_RES_DZ)), firstPart = base + "0.dz";
     const int id = PUtil::CheckFileExists(firstPart) ? KwolFileUtil::AddFileSystemV2(base, PackageMode::READ_ONLY) : -1;
-    if (id == -1)
-        GameLog::Error("AddOldFileSystemUpdate {0} dzId {1}", firstPart, id);
-    else
-        GameLog::Debug("AddOldFileSystemUpdate {0} dzId {1}", firstPart, id);
+    id == -1 ? GameLog::Error("AddOldFileSystemUpdate {0} dzId {1}", firstPart, id)
+             : GameLog::Debug("AddOldFileSystemUpdate {0} dzId {1}", firstPart, id);
     return id;
 }
 
@@ -137,13 +138,24 @@ void DzManager::ClearNextPatch()
         }
     }
     try {
-        if (PUtil::CheckDirectoryExists(PreFetchedPath(""))) DeletePreFetchedFiles();
+        if (PUtil::CheckDirectoryExists(PreFetchedPath(""))) DeleteDownloads(PreFetchedPath(""), "");
         PrefsUtil::DeleteKey(PrefsKey::PRE_DOWNLOAD_PROGRESS);
         PrefsUtil::Save();
         GameLog::Debug("ClearNextPatch");
     } catch (const std::exception& error) {
         GameLog::Error("ClearNextPatch error {0}", error.what());
     }
+}
+
+/// Deletes what interrupted updates have left: nothing would resume it any more.
+void DzManager::ClearDownloads()
+{
+    const std::optional<Version> next = AnnouncedVersion();
+    if (next && MarkerNames(NEXT_PATCH_VERSION_START_FILE_NAME, *next)) return;  // its downloads lie in the same places
+    Guarded("ClearDownloads error ", [] {
+        DeleteDownloads(UpdateConfig::SandboxPath(DOWNLOAD_DIR), "");
+        DeleteDownloads(PUtil::persistentDataPath(), Format("patch_{0}_", PUtil::GetPlatformName()));
+    });
 }
 
 Routine DzManager::StartRefreshNextPatchList()

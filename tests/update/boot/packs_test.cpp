@@ -86,19 +86,26 @@ TEST_ALONE(PacksTest, AnInstallInPlayFollowsANewVersionOfTheServer)
     });
 }
 
-TEST_ALONE(PacksTest, ACheckedPackOutlastsAnUpdate)
+TEST_ALONE(PacksTest, OfAllThatWasDownloadedOnlyPacksOutlastAnUpdate)
 {
-    Start("1.0.1", [&](Session& session) {
-        Update(session, Build("1.0.1"), {"base"});
-        session.Play(Packs().TryDownloadResPackFilesAsync("ext_0", true, true));
-        session.Play(Packs().TryCheckResPackFilesAsync("ext_0"));
-    });
-    Start("1.0.2", [&](Session& session) {
-        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
-        session.Play(Packs().StartInstallResPack("ext_0"));
-        EXPECT_EQ(session.CountRequests("ext_0"), 0);
-        session.ExpectCurrent(Build("1.0.2"), {"base", "ext_0"});
-    });
+    for (const bool isChecked : {false, true}) {
+        fs::remove_all(Sandbox(""));
+        Start("1.0.1", [&](Session& session) {
+            Update(session, Build("1.0.1"), {"base"});
+            session.Play(Packs().TryDownloadResPackFilesAsync("ext_0", true, true));
+            if (isChecked) session.Play(Packs().TryCheckResPackFilesAsync("ext_0"));
+        });
+        const char* const leftBehind[] = {"temp/game.apk", "temp/patch_1.0.0.data_5_70.dztmp",
+                                          "patch_android_trunk_1.0.0_0_7.data.dztmp"};
+        for (const char* name : leftBehind) ReplaceFile(Sandbox(name), "by an update that was interrupted");
+        Start("1.0.2", [&](Session& session) {
+            ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+            session.Play(Packs().StartInstallResPack("ext_0"));
+            EXPECT_EQ(session.CountRequests("ext_0"), 0);
+            session.ExpectCurrent(Build("1.0.2"), {"base", "ext_0"});
+        });
+        for (const char* name : leftBehind) EXPECT_FALSE(fs::exists(Sandbox(name))) << name;
+    }
 }
 
 TEST_ALONE(PacksTest, ThePacksThatScriptsHaveMarkedAreInstalledAtTheNextStart)
