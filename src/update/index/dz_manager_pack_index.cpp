@@ -131,18 +131,16 @@ Routine DzManager::UpdateResTypeFileIndex(std::string resType, bool silent)
         if (isOldPack) resPackFileIndex->Set(path, md5);
         const std::optional<SharedText> known = GetFileMd5ByFilePath(path);
         if (known && (*known == md5 || DzUtil::IsPatchFileExists(path.ToString()))) continue;
+        if (known && !known->empty()) RespackUninstallCache.Add(ResType::UPDATE_RES_DZ);  // in two packs: an update decides
         UpdateFileIndex(path, md5, false);
         ++count;
     }
     const bool isPackIndexStored = FlushResPackFileIndex();
     GameLog::Debug("UpdateResTypeFileIndex resPackFileIndex {0} total {1} valid {2}", resType, total, count);
     co_await FlushToUpdateFileIndexToDBFrameByFrame();
-    const bool isFileIndexStored = FlushFileIndex();
+    const bool isStored = FlushFileIndex() && isPackIndexStored;
     GameLog::Debug("UpdateResTypeFileIndex fileIndex {0} total {1} valid {2}", resType, total, count);
-    if (isPackIndexStored && isFileIndexStored)
-        PostInstallResPack(resType);
-    else
-        Fail(DzErrorCode::SpaceNotEnough);
+    isStored ? PostInstallResPack(resType) : Fail(DzErrorCode::SpaceNotEnough);
 }
 
 Routine DzManager::ClearResPackFileIndex(std::string resType)

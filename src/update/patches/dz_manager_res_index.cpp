@@ -255,6 +255,8 @@ Routine DzManager::DiffResIndex(bool nextPatch)
         }
         GameLog::Debug("DiffResIndex, use res pack file, {0} [respack] {1} [patch] {2}", path, file.md5, *local);
         DzUtil::RemovePatchFile(path.ToString(), false);
+        if (VersionManager::Instance().IsBuiltinResType(file.resType))  // another pack's would go before the application's
+            Utils::DeletePathEx(UpdateConfig::SandboxPath(Format("{0}/{1}", LOCAL_RES_DIR, Replace(path, ASSETS_EXTRA_DIR, ""))));
         UpdateFileIndex(path, file.md5, false);
         usesPackFiles = true;
     }

@@ -245,7 +245,7 @@ TEST_ALONE(BootTest, TheSmallApplicationFetchesItsBaseAfterOneCombinedQuestion)
     Start("1.0.1", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base"});
         ASSERT_EQ(session.boxes.size(), 1);
-        EXPECT_NE(session.boxes[0].find(DzUtil::FormatCombineUpdateSize(1, 0, 1, 0)), std::string::npos) << session.boxes[0];
+        EXPECT_NE(session.boxes[0].find(DzUtil::FormatCombineUpdateSize(1, 0, 1500, 0)), std::string::npos) << session.boxes[0];
     });
     Start("1.0.1", [&](Session& session) {  // "ext_0" is still to come
         session.confirmsDownloads = false;

@@ -108,6 +108,17 @@ TEST_ALONE(PacksTest, OfAllThatWasDownloadedOnlyPacksOutlastAnUpdate)
     }
 }
 
+TEST_ALONE(PacksTest, AFileThatHasMovedIntoTheApplicationComesFromThere)
+{
+    Install("1.0.1");
+    Start("1.0.1", [&](Session& session) {
+        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+        session.Play(Packs().StartInstallResPack("ext_0"));  // of 1.0.0, which still has it
+    });
+    StartAndUpdate("1.0.1", {"base", "ext_0"});
+    ExpectNothingNew("1.0.1", {"base", "ext_0"});
+}
+
 TEST_ALONE(PacksTest, ThePacksThatScriptsHaveMarkedAreInstalledAtTheNextStart)
 {
     Start("1.0.1", [&](Session& session) {

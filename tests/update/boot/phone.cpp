@@ -57,6 +57,8 @@ Releases::Releases()
         {"ext_0",
          {{"bundles/ride", "first ride"},
           {"bundles/stall", "the stall"},
+          {"bundles/lantern", "first lantern"},
+          {"AssetsExtra/lamp", "first lamp"},
           {"AssetsExtra/fair/tune", "first tune"},
           {"bundles/character/10004/models/body/7/coat", "coat"}}},
         {"ext_0_1", {{"bundles/tent", "tent"}}}};
@@ -68,6 +70,10 @@ Releases::Releases()
     files["base"]["AssetsExtra/map"] = "second map";
     files["ext_0"]["bundles/ride"] = "second ride";
     files["base"].erase("bundles/bridge");
+    for (const char* path : {"bundles/lantern", "AssetsExtra/lamp"}) {
+        files["ext_0"].erase(path);
+        files["base"][path] = "second light";
+    }
     MakeBuild("1.0.1", files, "first engine");
 
     files["base"].erase("bundles/passing");
@@ -145,7 +151,7 @@ void PhoneTest::Install(const std::string& version, bool withBase)
     HostPaths::Use(phone);
     Installation::Install(Build(version).folder);
     const std::string assets = HostPaths::streamingAssetsPath();
-    fs::remove_all(assets + "/fair");
+    for (const auto& [path, bytes] : Build(version).BesidePackage("ext_0")) fs::remove(assets + "/" + path);
     if (withBase) return;
     fs::remove(assets + "/res_base_0.dz");
     ReplaceFile(assets + "/builtin_res_type.json", R"({"res_types": []})");
