@@ -131,7 +131,7 @@ void WeatherSystem::OnSceneUnloaded(Scene& scene)
         return ApplyValue(lasting.Get(), 0);
 
     context_.PrepareContext();  // another sun may have gone with that scene
-    context_.light ? GoBackToAuthoredLight() : EndWeather();
+    GoBackToAuthoredLight();
     causticsMgr->OnSceneUnloaded();
 }
 

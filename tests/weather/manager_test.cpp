@@ -352,6 +352,18 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
     }
 }
 
+TEST_ALONE(WeatherTest, TheNightEndsWithItsSceneAlsoWhereTheNextSunIsYetToCome)
+{
+    WeatherLua::SetHour(3, 0);
+    ASSERT_EQ(ShaderGlobals::GetFloat("_NightScale"), 1);
+    const Ref<Scene> meadow = &Scenes::active();
+    Scenes::SetActive(*Scenes::Create("loading"));
+    Scenes::Unload(*meadow);
+    ASSERT_FALSE(WeatherSystem::context().light);
+    EXPECT_EQ(ShaderGlobals::GetFloat("_NightScale"), 0);
+    EXPECT_EQ(WeatherContext::nightLightmap, 0);
+}
+
 TEST_ALONE(WeatherTest, ACutsceneWithoutAWeatherGoesOnInTheSameNight)
 {
     WeatherLua::SetHour(3, 0);
