@@ -1,3 +1,4 @@
+#include "character/lighting/light_manager.h"
 #include "cutscene/environment_handle.h"
 #include "host/assets/instantiate.h"
 #include "host/physics/dynamic_bone.h"
@@ -303,6 +304,7 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         WeatherLua::SetUIAvatarWeather("", 2);
         EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "and again without the portrait, at once";
         EXPECT_EQ(lamp->shadows, LightShadows::None);
+        AppFacade::lightManager->HideFillLight();  // as a photograph ends
         EXPECT_FALSE(lamp->useCustomShadowDirection);
         EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::Flat);
         EXPECT_EQ(FogWeight(), 0);

@@ -42,7 +42,7 @@ void CharacterComponent::ApplyUIModel(bool on, bool useDisplayMode)
 {
     useUIModel = on;
     if (on) useUIDisplayMode = useDisplayMode;
-    ApplyValue(1);
+    if (on || WeatherSystem::instance().currentProfile.Id() != 0) ApplyValue(1);  // else it would be that of the last scene
 }
 
 void CharacterComponent::ApplyValue(float amount)
