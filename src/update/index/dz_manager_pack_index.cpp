@@ -140,7 +140,10 @@ Routine DzManager::UpdateResTypeFileIndex(std::string resType, bool silent)
     co_await FlushToUpdateFileIndexToDBFrameByFrame();
     const bool isStored = FlushFileIndex() && isPackIndexStored;
     GameLog::Debug("UpdateResTypeFileIndex fileIndex {0} total {1} valid {2}", resType, total, count);
-    isStored ? PostInstallResPack(resType) : Fail(DzErrorCode::SpaceNotEnough);
+    if (isStored)
+        PostInstallResPack(resType);
+    else
+        Fail(DzErrorCode::SpaceNotEnough);
 }
 
 Routine DzManager::ClearResPackFileIndex(std::string resType)

@@ -86,8 +86,10 @@ int AddOldFileSystemUpdate()
 {
     const std::string base = OldPatchPath(DzUtil::GetDzPrefix(ResType::UPDATE_RES_DZ)), firstPart = base + "0.dz";
     const int id = PUtil::CheckFileExists(firstPart) ? KwolFileUtil::AddFileSystemV2(base, PackageMode::READ_ONLY) : -1;
-    id == -1 ? GameLog::Error("AddOldFileSystemUpdate {0} dzId {1}", firstPart, id)
-             : GameLog::Debug("AddOldFileSystemUpdate {0} dzId {1}", firstPart, id);
+    if (id == -1)
+        GameLog::Error("AddOldFileSystemUpdate {0} dzId {1}", firstPart, id);
+    else
+        GameLog::Debug("AddOldFileSystemUpdate {0} dzId {1}", firstPart, id);
     return id;
 }
 
