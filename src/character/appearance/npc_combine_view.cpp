@@ -141,10 +141,8 @@ bool NPCCombineView::SetNPCRender(int instanceID, int modelId, int modelSubId, c
     const Ref<NPCRenderData> npc = combinewView ? combinewView->GetCurNPCData() : GetNPCData(instanceID, modelId, modelSubId);
     if (!npc) return false;
 
-    for (const NPCRenderData::MopherData& shape : npc->mopherDatas) {
-        const int index = GetMorpherIndexByNData(parts.head.Get(), shape);
-        if (index >= 0) parts.head->SetBlendShapeWeight(index, shape.value);
-    }
+    for (const NPCRenderData::MopherData& shape : npc->mopherDatas)
+        parts.head->SetBlendShapeWeight(GetMorpherIndexByNData(parts.head.Get(), shape), shape.value);
     if (npc->isGhost) return false;
 
     const auto materialsOf = [&](const Ref<SkinnedMeshRenderer>& part) -> std::vector<Ref<Material>> {
@@ -197,15 +195,16 @@ int NPCCombineView::GetMorpherIndexByNData(const SkinnedMeshRenderer* skinMesh, 
     return mesh->FindBlendShape(morpherData.name);
 }
 
-/// Facial animation moves an authored shape only by what is left of it.
+/// Gives the head its authored shapes. Facial animation moves them only by what is left of them.
 void NPCCombineView::UpdateMorpherChannelScale(FacialAnimation::FacialAnimationComponent* component,
                                                SkinnedMeshRenderer* headSkinMesh)
 {
     const Ref<NPCRenderData> npc = GetCurNPCData();
-    if (!npc || !component) return;
+    if (!npc || !headSkinMesh) return;
     for (const NPCRenderData::MopherData& shape : npc->mopherDatas) {
         const int index = GetMorpherIndexByNData(headSkinMesh, shape);
-        if (index >= 0) component->AddChannelScale(index, (100 - shape.value) / 100);
+        headSkinMesh->SetBlendShapeWeight(index, shape.value);
+        if (component) component->AddChannelScale(index, (100 - shape.value) / 100);
     }
 }
 

@@ -98,18 +98,13 @@ void FacialAnimationComponent::ProcessPlayerFadeout()
 
 // ---- Blend shapes
 
-bool FacialAnimationComponent::IsMeshValid() const
-{
-    return targetRender && targetRender->sharedMesh &&
-           std::ssize(targetRender->sharedMesh->blendShapes) >= BLEND_SHAPE_BASE_COUNT;
-}
-
 void FacialAnimationComponent::AddSkin(SkinnedMeshRenderer* skin)
 {
     if (!skin || !skin->sharedMesh || !targetRender || !targetRender->sharedMesh) return;
     std::vector<int> shapes;
     for (const auto& shape : targetRender->sharedMesh->blendShapes)
         shapes.push_back(skin->sharedMesh->FindBlendShape(shape.name));
+    std::erase_if(skins, [&](const Skin& known) { return !known.renderer || known.renderer.Get() == skin; });
     skins.push_back({skin, std::move(shapes)});
 }
 
@@ -118,15 +113,23 @@ void FacialAnimationComponent::AddChannelScale(int channel, float scale)
     if (channel >= 0 && channel < ChannelCount) channelScales[static_cast<size_t>(channel)] = scale;
 }
 
-/// The weight that is shown holds the face's own share already, so only the target is scaled.
+void FacialAnimationComponent::ShowShapes()
+{
+    SetMask(MaskType::All);
+    for (int channel = 0; channel < ChannelCount; ++channel) FadeoutBlendShape(channel, 0);
+}
+
 void FacialAnimationComponent::FadeinBlendShape(int channel, float weight, float fraction)
 {
-    if (channel < currentMask.min || channel > currentMask.max || !targetRender) return;
+    if (channel < currentMask.min || channel > currentMask.max) return;
+    float& animated = weights[static_cast<size_t>(channel)];
+    weight = animated = fraction < 1 ? Mathx::Lerp(animated, weight, fraction) : weight;
+    const Mesh* mesh = targetRender ? targetRender->mesh() : nullptr;
+    if (!mesh || std::ssize(mesh->blendShapes) < BLEND_SHAPE_BASE_COUNT) return;
     if (const float scale = channelScales[static_cast<size_t>(channel)]; scale != 1)
         weight = FullWeight - (FullWeight - weight) * scale;
 
     const int shape = ShapeOfChannel(channel);
-    if (fraction < 1) weight = Mathx::Lerp(targetRender->GetBlendShapeWeight(shape), weight, fraction);
     targetRender->SetBlendShapeWeight(shape, weight);
     for (const Skin& skin : skins) {
         if (skin.renderer && shape < std::ssize(skin.shapes))

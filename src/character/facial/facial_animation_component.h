@@ -34,19 +34,19 @@ public:
     void AddChannelScale(int channel, float scale);
     void ClearChannelScale(int channel) { AddChannelScale(channel, 1); }
     void ClearAllChannelScale() { channelScales.fill(1); }
+    void ShowShapes();  // anew, for another mesh or other scales
 
     void InitTolvaneEyesDefaultRotation();
     void SetEyesDefaultRotation(const Quaternion& left, const Quaternion& right);
     void SetEyeRotateOffset(Transform* center, Vector3 offset, bool isLeft);
 
-    void UpdateBlendShape(int channel, float weight) override { FadeinBlendShape(channel, weight, 1); }
+    void UpdateBlendShape(int channel, float weight) { FadeinBlendShape(channel, weight, 1); }
     void RotateEyes(const Quaternion& left, const Quaternion& right) override { leftEye.Rotate(left), rightEye.Rotate(right); }
     void RotateEyesAdditively(const Quaternion& left, const Quaternion& right) override;
     void FadeoutBlendShape(int channel, float fraction) override { FadeinBlendShape(channel, 0, fraction); }
     void FadeoutEyes(float fraction) override;
     void FadeinBlendShape(int channel, float weight, float fraction) override;
     void FadeinEyes(const Quaternion& left, const Quaternion& right, float fraction) override;
-    bool IsMeshValid() const override;
 
     Ref<SkinnedMeshRenderer> targetRender;
     bool isInCutscene = false;  // which samples the face by its own time, so that no player counts as playing
@@ -83,6 +83,7 @@ private:
 
     std::array<Held<FacialAnimationPlayer>, playerArraySize> players;
     Mask currentMask = masks[0];
+    std::array<float, ChannelCount> weights{};  // as animated, also while the mesh has no shapes
     std::array<float, ChannelCount> channelScales;
     std::vector<Skin> skins;
     Eye leftEye, rightEye;

@@ -134,14 +134,10 @@ void FacialAnimationPlayer::SampleAnimation(float time)
 void FacialAnimationPlayer::WriteFrame(float time, std::optional<float> fade)
 {
     moved |= clip.marker;
-    const int shapes = output.IsMeshValid() ? clip.blendShapeCount() : 0;
-    for (int channel = 0; channel < shapes; ++channel) {
+    for (int channel = 0; channel < clip.blendShapeCount(); ++channel) {
         const InnerPlayData& track = clip[channel];
         if (track.keys.empty() || track.keys.back().time < time) continue;
-        if (fade)
-            output.FadeinBlendShape(channel, track.Sample(time), *fade);
-        else
-            output.UpdateBlendShape(channel, track.Sample(time));
+        output.FadeinBlendShape(channel, track.Sample(time), fade.value_or(1));
     }
     if (animateEyes() || animateTolvaneEyes()) WriteEyes(time, fade);
 }
@@ -175,8 +171,7 @@ std::optional<Quaternion> FacialAnimationPlayer::SampleEye(int firstChannel, flo
 void FacialAnimationPlayer::Fadeout(float fraction)
 {
     const PlayData all{.marker = moved};
-    const int shapes = output.IsMeshValid() ? all.blendShapeCount() : 0;
-    for (int channel = 0; channel < shapes; ++channel) output.FadeoutBlendShape(channel, fraction);
+    for (int channel = 0; channel < all.blendShapeCount(); ++channel) output.FadeoutBlendShape(channel, fraction);
     if (all.animateEye() || all.animateTolvaneEyes()) output.FadeoutEyes(fraction);
 }
 

@@ -20,14 +20,12 @@ class IOutput
 public:
     virtual ~IOutput() = default;
 
-    virtual void UpdateBlendShape(int channel, float weight) = 0;
     virtual void RotateEyes(const Quaternion& left, const Quaternion& right) = 0;
     virtual void RotateEyesAdditively(const Quaternion& left, const Quaternion& right) = 0;
     virtual void FadeoutBlendShape(int channel, float fraction) = 0;
     virtual void FadeoutEyes(float fraction) = 0;
     virtual void FadeinBlendShape(int channel, float weight, float fraction) = 0;
     virtual void FadeinEyes(const Quaternion& left, const Quaternion& right, float fraction) = 0;
-    virtual bool IsMeshValid() const = 0;
 };
 
 /// Plays one facial clip on the output that owns it. Times are seconds.

@@ -241,6 +241,7 @@ public:
     void ChangeNPCFaceAlbedoTex(int modelID, int subID, int albedoTexId, int eyebrowTexId, const Vector4& eyebrowHSV);
     void RemoveNPCFaceTexture();
     void UpdateNPCFaceRoot(LODLevel level);
+    void OnFaceMeshChanged();
     void GetNpcDefaultHairColor(int modelId, int modelSubId);  // into the shared array of hair colours
     Color GetNPCSkinColor(int modelId, int modelSubId) const;
     void UpdateCombineNPCBodyAdditionBone();
@@ -431,7 +432,6 @@ private:
     // Reactions to loaded parts
     void OnBodyModelChange();
     void OnFaceModelChanged();
-    void OnFaceMeshChanged();
     void OnHairModelChanged();
     void OnEyeballModelChanged();
     void OnBeardModelChange();

@@ -214,6 +214,7 @@ void ModelView::ChangeBeardModel(int beardPhysiqueId, int beardModelID, const Ve
     if (!beardPartModel) {
         CreateLoader(beardPartModel, Make<AvatarPartModelLoader>());
         beardPartModel->eventModelObjectChanged.Add(this, &ModelView::OnBeardModelChange);
+        beardPartModel->eventModelMeshChanged.Add(this, &ModelView::OnFaceMeshChanged);
     }
     beardPartModel->ChangeModel(forceSyncLoad, "beard", beardPhysiqueId, beardModelID, {}, lodView->lodType);
     beardPartModel->colors->SetBeardColor(beardColor);

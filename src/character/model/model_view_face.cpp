@@ -127,11 +127,9 @@ void ModelView::CreateFacialAnimationComponent()
     }
     facialAnimationComponent->SetFace(face.Get(), skeletonView->GetEyeBallBone(true).Get(),
                                       skeletonView->GetEyeBallBone(false).Get());
-    if (beardPartModel && beardPartModel->skinnedMeshRenderer)
-        facialAnimationComponent->AddSkin(beardPartModel->skinnedMeshRenderer.Get());
     UpdateNPCEyeballFacialAnimationRotateOffset();
     UpdateFacialViewAnimationEyeball();
-    if (facialView) facialView->RefreshBlendShapeController(GetFacePartSkinnedMeshRenderer().Get());
+    OnFaceMeshChanged();
 }
 
 void ModelView::PlayFacialAnimation(std::string_view name, Category category, float loopOffset, float crossDuration)

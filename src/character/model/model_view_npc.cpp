@@ -50,6 +50,7 @@ bool ModelView::SetNPCCombineDefaultModel(ViewInfoEntity& viewInfo)
     if (makeUp) ChangeNPCFaceAlbedoTex(modelId, subId, makeUp->albedoTexId, makeUp->eyebrowId, makeUp->eyebrowColor);
     SetNPCFaceMaterials();
     UpdateNPCEyeballFacialAnimationRotateOffset();
+    OnFaceMeshChanged();
     OnFaceBoneChange();
     UpdateCombineNPCBodyAdditionBone();
     return result;
@@ -143,7 +144,6 @@ void ModelView::UpdateNPCEyeballFacialAnimationRotateOffset()
     if (!npc) return;
     SetDefaultEyesOfFacialAnimation();
     SetEyesOfFacialAnimation(npc->leftEyeRotateOffset, npc->rightEyeRotateOffset);
-    npcCombineView->UpdateMorpherChannelScale(facialAnimationComponent.Get(), GetFacePartSkinnedMeshRendererInAllType().Get());
 }
 
 }

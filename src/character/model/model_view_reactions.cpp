@@ -97,9 +97,15 @@ void ModelView::OnFaceModelChanged()
     eventFaceLoaded.Raise();
 }
 
+/// The meshes of the levels of detail may have their shapes in another order, or none.
 void ModelView::OnFaceMeshChanged()
 {
-    if (facePartModel->modelObj && facialView) facialView->RefreshBlendShapeController(facePartModel->skinnedMeshRenderer.Get());
+    const auto& animation = facialAnimationComponent;
+    if (npcCombineView)
+        npcCombineView->UpdateMorpherChannelScale(animation.Get(), GetFacePartSkinnedMeshRendererInAllType().Get());
+    if (facialView) facialView->RefreshBlendShapeController(GetFacePartSkinnedMeshRenderer().Get());
+    if (animation && beardPartModel) animation->AddSkin(beardPartModel->skinnedMeshRenderer.Get());
+    if (animation) animation->ShowShapes();
 }
 
 void ModelView::OnHairModelChanged()
@@ -139,7 +145,7 @@ void ModelView::OnBeardModelChange()
     if (!beardPartModel->modelObj) return;
     beardPartModel->colors->ApplyBeardColor();
     shaderView->RefreshTransparentMaterials();
-    if (facialAnimationComponent) facialAnimationComponent->AddSkin(beardPartModel->skinnedMeshRenderer.Get());
+    OnFaceMeshChanged();
 }
 
 void ModelView::AddVisiblityForSkinnedMesh(SkinnedMeshRenderer* mesh)

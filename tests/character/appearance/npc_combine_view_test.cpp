@@ -4,6 +4,7 @@
 #include "character/face/sculpting/facial_constraint_view.h"
 #include "character/facial/facial_animation_component.h"
 #include "character/model/body/hair_part_model_loader.h"
+#include "character/model/lod_mesh_info.h"
 #include "character/model/lod_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
@@ -12,6 +13,8 @@
 #include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/textures/texture.h"
+#include "host/scene/transform.h"
+#include "resources/resources_manager.h"
 #include "support/model_test.h"
 
 using namespace Draxen;
@@ -94,6 +97,56 @@ TEST_ALONE(NpcTest, ACombinedModelGetsItsRecordAtOnceOrWhenTheTexturesArrive)
         EXPECT_TRUE(CharacterUtil::HeldPaths(id).empty());
         EXPECT_EQ(TextureName(parts.head->sharedMaterial(), "_MainTex"), "none");
         Play(1);
+    }
+}
+
+TEST_ALONE(NpcTest, AFaceWhoseCoarseMeshHasNoShapesShowsNearbyWhatItShould)
+{
+    struct Case {
+        Record record;
+        std::string asset, face;
+        float own;  // the first shape of his face at rest
+    };
+    const Record person = Person();
+    person->modelInfo->face = 10000;
+    for (const auto& [record, asset, face, own] :
+         {Case{person, "Character/10004/prefabs/10004_10000_face.prefab", "face", 0},
+          {Whole(Smith), "Character/20001/prefabs/20001_skeleton.prefab", "smith_face", 40}}) {
+        const auto source = AppFacade::resManager->LoadAsset<GameObject>(asset, -1);
+        const auto levels = source->transform().Find(face)->gameObject().AddComponent<LODMeshInfo>();
+        levels->lodMeshes = {{LODLevel::LODLevel0, "character/10004/meshes/face.asset", ""},
+                             {LODLevel::LODLevel1, "character/10004/shapes/head.shape", ""}};
+        const auto model = NewModel(false);
+        const auto shape = [&] { return model->GetFacePartSkinnedMeshRendererInAllType()->GetBlendShapeWeight(0); };
+        const auto look = [&](LODLevel level, double seconds) {
+            model->lodView->OnLODChanged(level, true);
+            Play(seconds);
+        };
+        look(LODLevel::LODLevel1, 0);
+        model->ChangeModel(record.Get());
+        Settle(model);
+        Play(1);
+        look(LODLevel::LODLevel0, FRAME);
+        EXPECT_EQ(shape(), own) << "who was first seen from afar";
+
+        for (const LODLevel begin : {LODLevel::LODLevel0, LODLevel::LODLevel1}) {
+            look(begin, FRAME);
+            model->PlayGameFacial("smile", false);
+            Play(0.5);
+            look(LODLevel::LODLevel1, 4);
+            look(LODLevel::LODLevel0, FRAME);
+            EXPECT_NEAR(shape(), own, 0.01) << "the smile has ended far away";
+            model->PlayGameFacial("smile", false);
+            Play(0.5);
+            EXPECT_GT(shape(), 80);
+            Play(4);
+            EXPECT_NEAR(shape(), own, 0.01);
+        }
+        look(LODLevel::LODLevel1, FRAME);
+        model->PlayFacialAnimationSpecificFrame("smile", FacialAnimation::Category::GAME_FACIAL, 0.4f);
+        look(LODLevel::LODLevel0, FRAME);
+        EXPECT_GT(shape(), 80) << "an expression that is held";
+        Remove(model);
     }
 }
 

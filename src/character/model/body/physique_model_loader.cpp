@@ -175,10 +175,9 @@ bool PhysiqueModelLoader::OnLodMeshWillLoad(const Held<GroupTask>& group)
 
 void PhysiqueModelLoader::OnLodMeshLoaded(Ref<Renderer> renderer)
 {
-    if (!renderer)
-        modelView->UpdateNPCFaceRoot(LODLevel::LODLevel0);
-    else if (renderer.Get() == faceSkinMesh.Get())
-        modelView->UpdateNPCFaceRoot(currentLODLevel);
+    if (renderer && renderer.Get() != faceSkinMesh.Get()) return;
+    modelView->UpdateNPCFaceRoot(renderer ? currentLODLevel : LODLevel::LODLevel0);
+    modelView->OnFaceMeshChanged();
 }
 
 void PhysiqueModelLoader::Destroy()
