@@ -123,6 +123,9 @@ TEST_F(EffectWidgets, ACarouselFollowsTheOrderThatScriptsGiveItsItems)
     for (const size_t i : {4, 3, 2, 1, 0}) items[i]->transform().SetAsLastSibling();
     EXPECT_EQ(refreshed(1), "EDCBA") << "turned round, which is also how they are stacked";
 
+    for (int i = 0; i < 5; ++i) items[static_cast<size_t>(i)]->transform().SetSiblingIndex(i);
+    EXPECT_EQ(refreshed(1), "ABCDE") << "and back by their places";
+
     for (const size_t i : {1, 3, 0, 2, 4}) items[i]->transform().SetAsLastSibling();
     EXPECT_EQ(refreshed(4), "BDACE") << "sorted anew";
     DestroyNow(&items[0]->gameObject());

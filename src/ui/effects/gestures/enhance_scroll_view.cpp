@@ -48,12 +48,15 @@ void EnhanceItem::UpdateScale(float scale)
 class ItemsWatch : public Component
 {
 public:
-    Callback<void()> onMoved;
+    Callback<void(bool isSorted)> onMoved;
 
     static void Describe(TypeBuilder<ItemsWatch>& t) { t.Name("ItemsWatch").Base<Component>(); }
 
 protected:
-    void OnChildrenChanged() override { onMoved(); }
+    void OnChildrenChanged() override { onMoved(std::exchange(count, transform().childCount()) == transform().childCount()); }
+
+private:
+    int count = 0;
 };
 
 void EnhanceScrollView::Awake()
@@ -80,13 +83,14 @@ void EnhanceScrollView::FindContent()
 }
 
 /// Who has left is new when he returns. The others keep the order in which they are stacked until scripts sort them.
-void EnhanceScrollView::OnItemsMoved()
+void EnhanceScrollView::OnItemsMoved(bool isSorted)
 {
     const auto hasLeft = [&](const Ref<EnhanceItem>& item) { return !item || !item->transform().IsChildOf(*content); };
     std::erase_if(authoredOrder, hasLeft);
     std::erase_if(stacking, hasLeft);
     const auto place = [](const Ref<EnhanceItem>& item) { return item->transform().siblingIndex(); };
-    isSortedAnew |= !std::ranges::is_sorted(stacking, {}, place);
+    const bool isAlone = content->childCount() == std::ssize(stacking);  // else a new one may have been put in its place
+    isSortedAnew |= isSorted && (isAlone || !std::ranges::is_sorted(stacking, {}, place));
 }
 
 void EnhanceScrollView::OnClear()
@@ -100,9 +104,12 @@ void EnhanceScrollView::RefreshItemList(int defaultCenter)
     if (!content) FindContent();
     std::vector<Ref<EnhanceItem>> found;
     content->gameObject().Collect(found, true);
-    OnItemsMoved();  // a hidden carousel isn't told
+    const auto place = [&](const Ref<EnhanceItem>& item) { return std::ranges::find(found, item); };
+    const auto hasLeft = [&](const Ref<EnhanceItem>& item) { return place(item) == found.end(); };
+    std::erase_if(stacking, hasLeft), std::erase_if(authoredOrder, hasLeft);
+    const bool isAsStacked = !isSortedAnew && std::ranges::is_sorted(stacking, {}, place);  // no script has sorted them since
     stacking = found;
-    if (!isSortedAnew) {  // they return to their order among themselves, and new ones stay where they were added
+    if (isAsStacked) {  // they return to their order among themselves, and new ones stay where they were added
         for (auto next = authoredOrder.begin(); Ref<EnhanceItem> & item : found) {
             if (std::ranges::count(authoredOrder, item) > 0) item = *next++;
         }

@@ -78,7 +78,7 @@ private:
     bool IsBeyondLimit(int index) const { return ItemRightThresholed != -1 && index > ItemRightThresholed; }
     bool AllowsDrag(float pixels);
     void FindContent();
-    void OnItemsMoved();
+    void OnItemsMoved(bool isSorted);
     void ResetOffsets();
     void UpdateItems(float move);
     void Place(EnhanceItem& item);
