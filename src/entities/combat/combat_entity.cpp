@@ -75,7 +75,8 @@ void CombatEntity::UpdateEntityDeadState(bool state, float delay, float duration
     if (view) view->SetDisengageLayer();
     if (state) return StopDamageShake();
     if (isPlayer() || !view || !view->usePlayable()) return;  // players have `OnAliveAction`
-    // A body that was loaded after his death lies.
+    view->ForcePlay([&] { view->UpdateParamValues(); });      // he takes up what he was doing
+    StandIfLanded();
     if (view->playableController->GetGoalState(0) == "die") view->SetTrigger(AnimatorView::QUIT_DIE_HASH, true);
 }
 

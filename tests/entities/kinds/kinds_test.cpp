@@ -245,6 +245,26 @@ TEST_ALONE(KindsTest, TheBlobUnderAnNpcGoesWithItsBody)
     EXPECT_TRUE(shadow->isLowShadowEnable);
 }
 
+TEST_ALONE(KindsTest, ARevivedNpcTakesUpWhatHasBegunOrEndedMeanwhile)
+{
+    Run(R"(npc = bring("FakeNpc", "gardener")
+        function wear(look)
+            look.body, look.hair = 1, 1
+            npc:ChangeModel(require("game.looks").record(look))
+        end
+        npc:ChangeFlyState(true) wear {wings = 40002})");
+    Play(2);
+    for (const auto& [change, pose] : {std::pair("npc:ChangeFlyState(false) wear {}", "10004_idle"),
+                                       std::pair("npc:ChangeRideState(true) wear {mount = 40001}", "10004_ride")}) {
+        Run("npc:UpdateEntityDeadState(true, 0, 0)");
+        Run(change);
+        Play(1);
+        Run("npc:UpdateEntityDeadState(false, 0, 0)");
+        Play(1);
+        EXPECT_EQ(Lua<Ref<Entity>>("npc")->modelView->animatorView()->GetCurStateClipName(0), pose);
+    }
+}
+
 TEST_ALONE(KindsTest, WhoSetOffFromTheAirTakesOffFromTheGroundNextTime)
 {
     Run("npc = bring('Npc', 'gardener')  npc:CustomizedLoadResources(true)");

@@ -31,7 +31,6 @@ void AnimatorView::InitAnimatorView(bool playable, bool forMainPlayer, uint32_t 
     anim = animator;
     entityId = ownerId;
     isMainPlayer = forMainPlayer;
-    enableController = true;
     ChooseDriver();
     if (!animator) return;
 
