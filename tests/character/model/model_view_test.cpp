@@ -385,6 +385,21 @@ TEST_ALONE(ModelTest, ModelsShareAControllerOfTheHostUntilTheLastLeavesIt)
     EXPECT_FALSE(shared);
 }
 
+TEST_ALONE(ModelTest, APauseThatEndsUnderAnotherControllerHasEndedForAll)
+{
+    const Record record = Person();
+    record->animatorName = "10004_simple";
+    record->playableMode = 1;
+    const auto model = Dressed(record);
+    model->animatorView()->PauseAnim();
+    model->ChangeModel(Person().Get());
+    model->animatorView()->ResumeAnim();
+    model->ChangeModel(record.Get());
+    const float before = model->animator()->CurrentState(0).normalizedTime;
+    Play(0.3);
+    EXPECT_GT(model->animator()->CurrentState(0).normalizedTime, before);
+}
+
 TEST_ALONE(ModelTest, APreloadedControllerOfTheHostOutlivesItsModels)
 {
     const char* path = "character/10004/ani/10004_simple.controller";

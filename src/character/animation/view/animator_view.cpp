@@ -53,7 +53,7 @@ void AnimatorView::InitPlayable(const DZ::Animations::ControllerData& constant, 
     DestroyAllPlayable();
     if (!anim || usePlayable() || !constant) return;
 
-    anim->SetEnabled(true);
+    anim->speed = 1;  // this controller has its own
     playableGraph = PlayableGraph::Create();
     const auto controller = Make<PlayableController>(constant, playableGraph, anim.Get(), replaceClipInfo);
     if (forceSyncLoad) controller->PreloadClips(isMainPlayer);
