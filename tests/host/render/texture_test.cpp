@@ -97,6 +97,24 @@ TEST(Texture, AJpegOfEndlessScansIsRefused)
     EXPECT_TRUE(ImageCodec::HasTooManyScans(file));
 }
 
+/// Eight pixels a side, all of the same inks.
+TEST(Texture, AJpegOfAPrintProgramShowsItsInksAsColors)
+{
+    using namespace std::literals;
+    const std::string file = "\xFF\xD8\xFF\xDB\0\x43\0"s + std::string(64, 8) +
+                             "\xFF\xC0\0\x14\x08\0\x08\0\x08\x04\x01\x11\0\x02\x11\0\x03\x11\0\x04\x11\0"s
+                             "\xFF\xC4\0\x15\0\0\x02\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\x07"s
+                             "\xFF\xC4\0\x14\x10\x01\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0"s
+                             "\xFF\xDA\0\x0E\x04\x01\0\x02\0\x03\0\x04\0\0\x3F\0\x7F\x82\xFC\x3F\xFF\xD9"s;
+    const DecodedImage image = ImageCodec::Decode(std::as_bytes(std::span(file)));
+    ASSERT_EQ(image.pixels.size(), 8u * 8 * 3);
+    for (const size_t i : {size_t{0}, image.pixels.size() - 3}) {
+        EXPECT_EQ(image.pixels[i], std::byte{128});
+        EXPECT_EQ(image.pixels[i + 1], std::byte{64});
+        EXPECT_EQ(image.pixels[i + 2], std::byte{32});
+    }
+}
+
 TEST(Texture, EveryOpenFormatKeepsWhatItCan)
 {
     const Color color{0.25f, 0.5f, 0.75f, 0.125f};

@@ -102,13 +102,18 @@ bool ReadJpeg(Bytes file, bool pixels, DecodedImage& image)
     jpeg_read_header(&jpeg, TRUE);
     image.width = static_cast<int>(jpeg.image_width), image.height = static_cast<int>(jpeg.image_height), image.channels = 3;
     if (pixels && Fits(image.width, image.height)) {
-        jpeg.out_color_space = JCS_RGB;
+        const bool isPrint = jpeg.num_components == 4;
+        jpeg.out_color_space = isPrint ? JCS_CMYK : JCS_RGB;
         jpeg_start_decompress(&jpeg);
         image.pixels.resize(SizeOf(image));
+        // Print programs store how much light each ink leaves, the black one last.
+        JSAMPLE* inks = *jpeg.mem->alloc_sarray(reinterpret_cast<j_common_ptr>(&jpeg), JPOOL_IMAGE, 4 * jpeg.output_width, 1);
         while (jpeg.output_scanline < jpeg.output_height) {
             const size_t row = jpeg.output_height - 1 - jpeg.output_scanline;
             auto* line = reinterpret_cast<JSAMPLE*>(image.pixels.data() + row * static_cast<size_t>(image.width) * 3);
-            jpeg_read_scanlines(&jpeg, &line, 1);
+            jpeg_read_scanlines(&jpeg, isPrint ? &inks : &line, 1);
+            for (size_t i = 0; isPrint && i < 3 * jpeg.output_width; ++i)
+                line[i] = static_cast<JSAMPLE>(inks[i / 3 * 4 + i % 3] * inks[i / 3 * 4 + 3] / 255);
         }
         jpeg_finish_decompress(&jpeg);
     }
