@@ -203,12 +203,11 @@ void MovableEntity::Dive(bool jumpPrepare)
     if (isMainPlayer() && positionAgent) DragCameraAfterDiver(*positionAgent);
     if (!jumpPrepare) OnPrepareDiving();
     if (const auto view = animatorView()) {
-        view->SetBool(AnimatorView::DIVING_END_HASH, false);
+        for (const int hash : {AnimatorView::DIVING_END_HASH, AnimatorView::DIVING_AIR_LESS_HASH, AnimatorView::SPRINT_HASH,
+                               AnimatorView::DIVING_UP_HASH, AnimatorView::SWIM_END_HASH})
+            view->SetBool(hash, false);
         view->SetTrigger(AnimatorView::DIVING_AIR_CHOCK_DYING_HASH, false);
-        view->SetBool(AnimatorView::DIVING_AIR_LESS_HASH, false);
-        view->SetBool(AnimatorView::SPRINT_HASH, false);
-        view->SetBool(AnimatorView::DIVING_UP_HASH, false);
-        view->SetBool(AnimatorView::SWIM_END_HASH, false);
+        view->SetTrigger(AnimatorView::ANIM_SWIM_ENTER_TRIGGER, false);  // it may still wait, as for an outer action
         if (!modelView->isInRide)
             ForcePlayAnimation(jumpPrepare ? AnimatorView::DIVING_IDLE_HASH : AnimatorView::DIVING_PREPARE_HASH, 0, 0);
     }

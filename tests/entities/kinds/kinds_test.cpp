@@ -265,6 +265,15 @@ TEST_ALONE(KindsTest, ARevivedNpcTakesUpWhatHasBegunOrEndedMeanwhile)
     }
 }
 
+TEST_ALONE(KindsTest, WhoDivesAsSoonAsHeIsInTheWaterStaysUnderIt)
+{
+    Run("npc = bring('FakeNpc', 'gardener')");
+    Play(1);
+    Run("npc:ChangeSwimState(true, true, false, 0.3) npc:ChangeDivingState(true, false)");
+    Play(4);
+    EXPECT_EQ(Lua<Ref<Entity>>("npc")->modelView->animatorView()->playableController->GetGoalState(0), "dive_idle");
+}
+
 TEST_ALONE(KindsTest, WhoSetOffFromTheAirTakesOffFromTheGroundNextTime)
 {
     Run("npc = bring('Npc', 'gardener')  npc:CustomizedLoadResources(true)");
