@@ -63,7 +63,7 @@ void MovableEntity::OnAnimatorLoaded()
 }
 
 /// Only the main player floats on in another body, and only players keep the height of a body's head node.
-void MovableEntity::OnAnimatorUnloaded()
+void MovableEntity::OnBodyUnloaded()
 {
     if (!isMainPlayer()) Mark(Mode::Float, false);
     if (!isPlayer() && SkeletonHeadNode()) backupToplogoY = 0;

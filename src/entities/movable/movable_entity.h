@@ -163,7 +163,7 @@ public:
     bool CheckFlyCombatState() const;  // these three only with an animator
     bool CheckFloatingState() const;
     bool IsHovering() const { return CheckFloatingState() || CheckFlyCombatState(); }
-    void OnAnimatorUnloaded();
+    void OnBodyUnloaded();
 
     void ChangeRideState(bool inRide);
     void ChangeRideBoostState(bool boost);

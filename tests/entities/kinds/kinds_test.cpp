@@ -185,6 +185,24 @@ TEST_ALONE(KindsTest, ABiteHangsACopyInTheJawAndHidesTheBitten)
     EXPECT_TRUE(Lua<Ref<Entity>>("wolf")->headNode()) << "the copy was never in the body that the next wolf has from the first";
 }
 
+TEST_ALONE(KindsTest, WhoHasSwumAndTurnsIntoADogHasTheNameAboveTheDog)
+{
+    Run(R"(
+        looks, actors = require "game.looks", require "game.actors"
+        dog = {model = 60004, isAnimated = true}
+        function height(actor) return actor.entity.headNode.localPosition.y end
+        pet = actors.Actor("Pet", Vector4(6, 0, -15, 0), 1, dog)
+        people = {actors.Actor("Ann", Vector4(5, 0, -15, 0), 1, {hair = 1}), actors.Actor("Bob", Vector4(4, 0, -15, 0), 1, {model = 30101})})");
+    Play(2);
+    Run("for _, person in ipairs(people) do person.entity:ChangeSwimState(true, false, false, 0.4) end");
+    Play(0.3f);
+    Run("for _, person in ipairs(people) do person.entity:ChangeModel(looks.record(dog)) end");
+    Play(2);
+    Run("for _, person in ipairs(people) do person.entity:ChangeSwimState(false, false, false, 0) end");
+    for (const char* person : {"people[1]", "people[2]"})
+        EXPECT_FLOAT_EQ(Lua<float>(Format("height({0})", std::string(person))), Lua<float>("height(pet)")) << person;
+}
+
 TEST_ALONE(KindsTest, APickupLiesOnTheSlopeAndOthersWhereTheLogicHasThem)
 {
     Run(R"(

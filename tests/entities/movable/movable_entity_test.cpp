@@ -293,7 +293,7 @@ TEST_F(MovableEntityTest, TheHeadNodeReturnsToItsDefaultHeight)
     entity->CheckOnRideChange(true);
     EXPECT_FLOAT_EQ(height(), 1.8f);
 
-    entity->OnAnimatorUnloaded();
+    entity->OnBodyUnloaded();
     entity->headNode()->SetLocalPosition({0, 0.9f, 0});
     entity->CheckOnRideChange(false);
     entity->CheckOnRideChange(true);
@@ -312,7 +312,7 @@ TEST_F(MovableEntityTest, TheHeadNodeReturnsToItsDefaultHeight)
     pet->SetHeadNodeHeight(1.5f);
     pet->ChangeSwimState(true, false, false, 0.4f);
     const float afloat = pet->headNode()->localPosition().y;
-    pet->OnAnimatorUnloaded();
+    pet->OnBodyUnloaded();
     pet->OnAnimatorLoaded();
     EXPECT_EQ(pet->headNode()->localPosition().y, afloat);
 }

@@ -13,9 +13,7 @@
 #include "core/engine/game_object_ex.h"
 #include "core/game_log.h"
 #include "core/putil.h"
-#include "entities/managers/entity_manager.h"
 #include "entities/managers/entity_utility.h"
-#include "entities/movable/movable_entity.h"
 #include "entities/records/view_info_entity.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
@@ -175,8 +173,6 @@ void AnimatorLoader::DestroyAllModel()
     if (const auto view = std::exchange(animatorView, nullptr)) {
         view->DestroyAllPlayable();
         view->OnDestroy();  // a freeze may outlast it, and the body get another wearer
-        const auto owner = AppFacade::entityManager ? AppFacade::entityManager->GetMovableEntity(entityId) : nullptr;
-        if (owner) owner->OnAnimatorUnloaded();
     }
     if (const auto events = std::exchange(animatorEventView, nullptr)) events->OnDestroyView();
     if (animator && AnimatorLod::center == &animator->transform()) AnimatorLod::center = nullptr;

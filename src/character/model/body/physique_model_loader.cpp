@@ -13,6 +13,7 @@
 #include "cutscene/loan.h"
 #include "entities/managers/entity_lod_manager.h"
 #include "entities/managers/entity_utility.h"
+#include "entities/movable/movable_entity.h"
 #include "entities/records/view_info_entity.h"
 #include "host/animation/animator.h"
 #include "host/render/skinned_mesh_renderer.h"
@@ -184,6 +185,7 @@ void PhysiqueModelLoader::Destroy()
 {
     animatorLoader->DestroyAllModel();
     if (body()) {
+        if (const auto owner = EntityUtility::GetWearer(*modelView)) owner->OnBodyUnloaded();
         eventSkeletonUnload.Raise();
         modelView->skeletonView->Clear();
         seats.clear();
