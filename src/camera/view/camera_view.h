@@ -305,7 +305,7 @@ private:
     void SetCurveChange();
     void SetLookAtHeight(float height);
     void PlaceTargetY(float height);
-    void HoldTargetY(float& holder, float height);
+    void HoldTargetY(float height);
     void ReleaseTargetY();
     float UsualTargetY() const;
     float CloseViewTargetY() const;

@@ -160,24 +160,25 @@ void CameraView::OnChangeDivingState()
 void CameraView::OnChangeVehicle(bool inVehicle, float tgtY)
 {
     if (inVehicle && tgtY <= 0) return BreakUpdateFlyTargetY();
-    HoldTargetY(vehicleTargetY, inVehicle ? tgtY : 0);
+    vehicleTargetY = inVehicle ? tgtY : 0;
+    HoldTargetY(vehicleTargetY);
 }
 
 void CameraView::InteractiveActionFixing(float cameraY)
 {
-    HoldTargetY(actionTargetY, cameraY);
+    actionTargetY = cameraY;
+    HoldTargetY(cameraY);
 }
 
 void CameraView::OnChangeInstrumentOffset(bool reset, float offsetY)
 {
-    HoldTargetY(instrumentTargetY, reset ? 0 : luaTargetY + offsetY);
+    instrumentOffsetY = reset ? 0 : offsetY;
+    HoldTargetY(reset ? 0 : luaTargetY + offsetY);
 }
 
-/// `holder` keeps what a seat or the like asks for, until that asks for 0.
-void CameraView::HoldTargetY(float& holder, float height)
+void CameraView::HoldTargetY(float height)
 {
     if (!AppFacade::me()) return;
-    holder = height;
     if (height <= 0) return ReleaseTargetY();
     PlaceTargetY(height);
     SetLookAtHeight(height);
@@ -198,10 +199,9 @@ float CameraView::UsualTargetY() const
     if (me && me->isSwimming()) return swimTargetY;
     if (me && me->isInRide()) return luaTargetY + me->getRideCameraOffset();
     if (me && me->isFly()) return luaTargetY * flyTargetYRatio;
-    for (const float held : {instrumentTargetY, actionTargetY, vehicleTargetY}) {
-        if (held > 0) return held;
-    }
-    return luaTargetY;
+    if (instrumentOffsetY != 0) return luaTargetY + instrumentOffsetY;
+    if (actionTargetY > 0) return actionTargetY;
+    return vehicleTargetY > 0 ? vehicleTargetY : luaTargetY;
 }
 
 }

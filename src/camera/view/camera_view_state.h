@@ -93,7 +93,7 @@ struct Height {
     KeptNode tempTraget;                          // dictates the height while it is set
     float footIKActiveTargetY = 0, footIKOffsetY = 0;
     float swimTargetY = 0, divingTargetY = 0, flyTargetY = 0;
-    float vehicleTargetY = 0, actionTargetY = 0, instrumentTargetY = 0;  // while they ask for one, else 0
+    float vehicleTargetY = 0, actionTargetY = 0, instrumentOffsetY = 0;  // while they ask for one, else 0
     bool needUpdateSwimTargetY = false, needUpdateDivingTargetY = false;
     bool needUpdateEnterFlyTargetY = false, needUpdateExitFlyTargetY = false;
 };

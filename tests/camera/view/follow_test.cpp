@@ -411,6 +411,13 @@ TEST_F(FollowTest, TheHeightCanBeHeldAndIsGivenBack)
         EXPECT_NEAR(Place().y, 1.5f, 0.02f);
     }
 
+    view->OnChangeInstrumentOffset(false, 0.5f);
+    lua->DoString("local view = parameters {}  kept[41] = 1  cameras:OnChangeViewMode(view)");  // looks at 1 m
+    EXPECT_EQ(view->targetY, 1.5f);
+    view->OnChangeInstrumentOffset(true, 0);
+    EXPECT_EQ(view->targetY, 1);
+    lua->DoString("cameras:OnChangeViewMode(parameters {})");
+
     // Who sits down keeps that height when something else ends late.
     me->swimOffset = 0.3f;
     SetMode(*me, MovementMode::Swim, true);
