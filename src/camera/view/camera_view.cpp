@@ -86,7 +86,7 @@ void CameraView::InnerUpdate()
     }
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
     UpdateActiveMode();
-    if (!isFollowing) DelayFlyCombat();
+    if (!isFollowing) flyCombatLerpingStartTime += Time::deltaTime, flyCombatLerpingEndTime += Time::deltaTime;  // it waits
     UpdateDodgeCameraLerp();
     const bool isHeld =
         !isFollowing || forbidManual || dodgeLerpChanged || (forbidChangeCamera && dodgeCameraResetStartTime == 0);

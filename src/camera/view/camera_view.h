@@ -361,7 +361,6 @@ private:
     void UpdateFov();
     void UpdateFlyCameraZ();
     void UpdateFlyCombatCamera();
-    void DelayFlyCombat();
     void BeginFixCamera(const QuaternionShot& shot);
     void TakeOwnFov();
     void UpdateFixCamera();

@@ -102,7 +102,6 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
                                  float nearest, float farthest)
 {
     if (!state && !inFlyCombat) return;  // there is no distance to return to
-    forceCameraDistance = currentDistance;
     if (state) {
         if (!inFlyCombat) flyCombatStartDistance = targetDistance;  // it may still be on its way back
         flyCombatOffset = {offsetX, offsetY};
@@ -121,14 +120,9 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
     }
     if (!inFlyCombatLerping) return;
     targetDistance = state ? flyCombatDistance : flyCombatStartDistance;  // others may change it during the blend
+    flyCombatScaleCameraSpeed =
+        std::abs(targetDistance - currentDistance) / (flyCombatLerpingEndTime - flyCombatLerpingStartTime);
     curScaleSpeed = 0;
-}
-
-// The blend waits while another shot shows, which may glide back to where the player's view was.
-void CameraView::DelayFlyCombat()
-{
-    flyCombatLerpingStartTime += Time::deltaTime;
-    flyCombatLerpingEndTime += Time::deltaTime;
 }
 
 Vector3 CameraView::GetTargetFlyCombatPos() const
@@ -153,8 +147,6 @@ void CameraView::UpdateFlyCombatCamera()
         const Vector3 place = lookAt.localPosition();
         lookAt.SetLocalPosition(Vector3::Lerp(place, {0, place.y, 0}, progress));
     }
-    const float share = MoveProgress(Time::deltaTime, flyCombatLerpingEndTime - Time::time + Time::deltaTime);
-    currentDistance = forceCameraDistance = std::lerp(forceCameraDistance, targetDistance, share);  // on from where others put it
 }
 
 }

@@ -158,6 +158,7 @@ void CameraView::UpdateCameraDistance()
         curScaleSpeed = 0;
         return;
     }
+    currentDistance = targetDistance;
     monsterScalingCamera = false;
     if (SameRotation(RotationInMovableWorld(), targetRotation)) configScaleTime = configScaleCameraSpeed = 0;  // it only turned
     if (curScaleSpeed > Tolerance)
@@ -169,8 +170,10 @@ void CameraView::UpdateCameraDistance()
 void CameraView::UpdateCameraDistanceWithTargetDistance()
 {
     const AnimationCurve& speedCurve = monsterScalingCamera ? battleDistance2Speed : scaleCameraDistance2Speed;
+    const float blendSpeed = inFlyCombatLerping ? flyCombatScaleCameraSpeed : 0;
     const float speed = configScaleCameraSpeed > 0    ? configScaleCameraSpeed
                         : insightScaleCameraSpeed > 0 ? insightScaleCameraSpeed
+                        : blendSpeed > 0              ? blendSpeed
                                                       : speedCurve.Evaluate(std::abs(currentDistance - targetDistance));
     currentDistance = Mathx::MoveTowards(currentDistance, targetDistance, speed * Time::unscaledDeltaTime);
 

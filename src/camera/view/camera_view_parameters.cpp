@@ -56,12 +56,12 @@ void CameraView::SetCameraParameter(const LuaJitArrAccess* luaParams, int index)
     SetLookAtHeight(targetY);
 
     const bool atOnce = slots.Bool(), keepsDistance = slots.Bool();
-    const float distance = Mathx::Clamp(keepsDistance ? targetDistance : defaultDistance, minDistance, maxDistance);
-    if (!keepsDistance) SetCurrentSavedDistance(distance);
+    endDisInCVM = Mathx::Clamp(keepsDistance ? targetDistance : defaultDistance, minDistance, maxDistance);
+    if (!keepsDistance) SetCurrentSavedDistance(endDisInCVM);
     slots.Read(disScaleTimeInCVM, posScaleTimeInCVM, rotateAngleScaleTimeInCVM);
 
     changeViewMode = !atOnce;
-    atOnce ? SetCameraPositionImmediately(angle, distance) : SetCameraPosition(angle, distance);
+    atOnce ? SetCameraPositionImmediately(angle, endDisInCVM) : SetCameraPosition(angle, endDisInCVM);
     StopDodgeJumpCamera(false);
 }
 
@@ -94,7 +94,9 @@ void CameraView::UpdateCameraPositionInChangeViewMode()
     const auto progress = [elapsed](const AnimationCurve& curve, float scale) { return EvaluateUpToEnd(curve, elapsed * scale); };
 
     SetCameraFov(Mathx::Lerp(startFOV, targetFOV, progress(fov2TimeInCVM, fovScaleTimeInCVM)));
-    currentDistance = Mathx::Lerp(startDisInCVM, targetDistance, progress(dis2TimeInCVM, disScaleTimeInCVM));
+    const float speed = scaleCameraDistance2Speed.Evaluate(std::abs(endDisInCVM - targetDistance));
+    endDisInCVM = Mathx::MoveTowards(endDisInCVM, targetDistance, speed * Time::unscaledDeltaTime);  // others may change it
+    currentDistance = Mathx::Lerp(startDisInCVM, endDisInCVM, progress(dis2TimeInCVM, disScaleTimeInCVM));
     targetPosition = Vector3::Lerp(startPosInCVM, LookAtPosition(), progress(pos2TimeInCVM, posScaleTimeInCVM));
     SetCurveChange();
     const float turned = progress(rotateAngle2TimeInCVM, rotateAngleScaleTimeInCVM);

@@ -200,7 +200,7 @@ struct ViewChange {
     float maxTimeInCVM = 5;
     bool changeViewMode = false;
     double startTimeInCVM = 0;
-    float startDisInCVM = 0, startFOV = 0;
+    float startDisInCVM = 0, endDisInCVM = 0, startFOV = 0;
     Vector3 startPosInCVM;
     Quaternion startRotationInCVM;
 };
@@ -236,8 +236,8 @@ struct Flight {
 
     bool inFlyCombat = false, inFlyCombatLerping = false;
     double flyCombatLerpingStartTime = 0, flyCombatLerpingEndTime = 0;
-    Vector2 flyCombatOffset;  // of the look-at point: to the camera's right, and up
-    float flyCombatRotateSpeed = 0;
+    Vector2 flyCombatOffset;                                        // of the look-at point: to the camera's right, and up
+    float flyCombatRotateSpeed = 0, flyCombatScaleCameraSpeed = 0;  // the second during the blend
     float flyCombatStartDistance = 0, flyCombatDistance = 0, flyCombatMinDistance = 0, flyCombatMaxDistance = 0;
 };
 

@@ -722,6 +722,33 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     EXPECT_AT(Place(), 20, 1.5f, 12);
 }
 
+TEST_F(FollowTest, WhateverElseMovesItTheCameraDoesntLeapAsAFlightCombatBeginsOrEnds)
+{
+    const std::function<void()> meanwhile[] = {
+        [] {},
+        [&] { lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true})"), Frames(0.9f); },
+        [&] { view->OnStartDodgeDash(), view->OnStopDodgeDash(0.1f); },
+        [&] { view->SetFixCameraParams(20, 9, 0, 0, 0, 0, 45), Frames(1), view->SetCameraUnFix(), Frames(3 * FRAME); },
+    };
+    for (const bool begins : {true, false, true, false}) {
+        for (size_t i = 0; i < std::size(meanwhile); ++i) {
+            SCOPED_TRACE(i);
+            meanwhile[i]();
+            view->ChangeFlyCombat(begins, 1, 0, 1.5f, 90, 3, 2, 9);
+            float farthest = 0;
+            for (float seconds = 0; seconds < 3; seconds += FRAME) {
+                if (std::abs(seconds - 0.96f) < FRAME / 2) view->EnterSocialPlatform(12);
+                if (std::abs(seconds - 1.5f) < FRAME / 2) view->ExitSocialPlatform();
+                const Vector3 before = Place();
+                Frames();
+                farthest = std::max(farthest, Vector3::Distance(before, Place()));
+            }
+            EXPECT_LT(farthest, 0.5f);
+            EXPECT_EQ(view->currentDistance, begins ? 3 : 8);
+        }
+    }
+}
+
 TEST_F(FollowTest, ADashHoldsTheCameraAndHandsItBack)
 {
     view->OnStartDodgeDash();
