@@ -1,5 +1,6 @@
 #include "support/cutscene_test.h"
 
+#include "character/animation/controller/playable_controller.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
@@ -169,10 +170,23 @@ TEST_ALONE(CutsceneCharacters, AMemberOfTheTeamKeepsHisPoseAfterAClipAndIsAsBefo
     cut->Play();
     ASSERT_TRUE(PlayUntil("nell.isDressed"));
     Play(1);
-    const auto animations = Lua<Ref<Game::ModelView>>("nell.entity.modelView")->animatorView();
-    EXPECT_FALSE(animations->enableController) << "which have come after his body";
+    const auto areOwnAnimationsOn = [] {
+        return Lua<Ref<Game::ModelView>>("nell.entity.modelView")->animatorView()->playableController->enabled();
+    };
+    EXPECT_FALSE(areOwnAnimationsOn()) << "which have come after his body";
     Destroy();
-    EXPECT_TRUE(animations->enableController);
+    EXPECT_TRUE(areOwnAnimationsOn());
+
+    Run("pose = nell.entity.modelView:GetCustomPoseView() pose:EnterCustomPoseMode('10004_idle', 0.5)");
+    ASSERT_TRUE(PlayUntil("pose.isInCustomPoseMode"));
+    for (const bool isPosed : {true, false}) {
+        Begin();
+        if (!isPosed) Run("pose:QuitCustomPoseMode()");
+        Play(0.2);
+        EXPECT_FALSE(areOwnAnimationsOn());
+        Destroy();
+        EXPECT_EQ(areOwnAnimationsOn(), !isPosed) << "a photo pose lasts until it is left";
+    }
 }
 
 TEST_ALONE(CutsceneCharacters, OnlyWhoStillHasHisPartLosesItWithHisBody)

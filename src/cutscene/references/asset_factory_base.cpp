@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
+#include "character/animation/controller/playable_controller.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "character/render/drawers/hair_depth_drawer.h"
@@ -308,9 +309,7 @@ static Ref<Game::AnimatorView> DriverOf(const Ref<Animator>& animator)
 
 AnimatorSetup::State AnimatorSetup::Read(const Thing& animator)
 {
-    const auto driver = DriverOf(animator);
-    const bool isDriven = !driver || driver->enableController;  // it may still load
-    return {animator->controller(), animator->bakedBindings, animator->applyRootMotion, isDriven, animator->culling};
+    return {animator->controller(), animator->bakedBindings, animator->applyRootMotion, animator->culling};
 }
 
 void AnimatorSetup::LeaveToCutscene(const Thing& animator)
@@ -318,13 +317,14 @@ void AnimatorSetup::LeaveToCutscene(const Thing& animator)
     if (animator->controller()) Loan<AnimatorSetup>::Settle(animator);  // it may have come only now
     animator->SetController(nullptr);
     animator->culling = AnimatorCulling::AlwaysAnimate;
-    if (const auto driver = DriverOf(animator)) driver->EnableController(false);
+    const auto driver = DriverOf(animator);
+    if (driver && driver->playableController) driver->playableController->SetEnabled(false);
 }
 
 void AnimatorSetup::Restore(const Thing& animator, const State& before)
 {
     if (!animator) return;
-    if (const auto driver = DriverOf(animator); driver && before.isDriven) driver->EnableController(true);
+    if (const auto driver = DriverOf(animator)) driver->RefreshControllerEnable();  // unless a photo pose keeps it off
     animator->bakedBindings = before.bindings;
     animator->applyRootMotion = before.applyRootMotion;
     if (const auto wearer = OwnerOf<Game::ModelView>(&animator->transform())) wearer->PutBack();

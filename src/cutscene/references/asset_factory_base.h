@@ -18,7 +18,7 @@ struct AnimatorSetup {
     struct State {
         Ref<AnimatorController> controller;
         Ref<AnimationSetBindings> bindings;
-        bool applyRootMotion, isDriven;  // the latter by its character's view
+        bool applyRootMotion;
         AnimatorCulling culling;
     };
 

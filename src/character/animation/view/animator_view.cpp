@@ -238,11 +238,6 @@ void AnimatorView::RebindAnimator(ANIMATOR_TYPE type)
 void AnimatorView::ChangeAnimatorViewEnable(bool enable)
 {
     if (const auto own = SlotOf(ANIMATOR_TYPE::CHARACTER).animator) own->SetEnabled(enable);  // also while a timeline has it
-    EnableController(enable);
-}
-
-void AnimatorView::EnableController(bool enable)
-{
     enableController = enable;
     RefreshControllerEnable();
 }
@@ -254,7 +249,6 @@ void AnimatorView::RefreshControllerEnable()
 
 void AnimatorView::ManualUpdateAnimator()
 {
-    RefreshControllerEnable();
     if (playableController) playableController->UpdateGraph(Time::deltaTime, Time::frameCount);
     playableGraph.Evaluate();
 }

@@ -80,7 +80,6 @@ public:
     void RebindAnimator(ANIMATOR_TYPE type);
 
     void ChangeAnimatorViewEnable(bool enable);
-    void EnableController(bool enable);  // whether it poses the model; the animator itself goes on
     void RefreshControllerEnable();
     void ManualUpdateAnimator();  // poses the model at once
     void RegistOnClipChangeEvent(Callback<void()> callback);
