@@ -146,7 +146,8 @@ TEST_ALONE(CutsceneCharacters, AMemberOfTheTeamKeepsHisPoseAfterAClipAndIsAsBefo
     const auto track = AddFamily("TeamModelAnimator", 0, 0.5);
     track->clips[0]->asset->Class()->Path("clip").Set(track->clips[0]->asset.Get(),
                                                       Value::Of(Create<AnimationClip>("AnimationClip", R"(
-        {"curves": [{"path": "Bip001", "member": "localPosition.y", "curve": {"keys": [{"time": 0, "value": 200}]}}]})")));
+        {"curves": [{"path": "Bip001", "member": "localPosition.y", "curve": {"keys": [{"time": 0, "value": 200}]}},
+                    {"path": "", "member": "localPosition.x", "curve": {"keys": [{"time": 0, "value": 2}]}}]})")));
     AddFamily("LuaMessage", 0, 9);
     const Ref<Animator> body = Lua<Ref<Game::ModelView>>("nell.entity.modelView")->animator();
     const Ref<Transform> hips = body->transform().Find("Bip001");
@@ -162,6 +163,7 @@ TEST_ALONE(CutsceneCharacters, AMemberOfTheTeamKeepsHisPoseAfterAClipAndIsAsBefo
         AppFacade::cutsceneManager->DestroyCutscene(firstEnds ? second : first);
         Play(0.1);
         EXPECT_EQ(hips->localPosition().y, 0) << firstEnds;
+        EXPECT_EQ(body->transform().localPosition().x, 0);
         EXPECT_EQ(body->culling, culling);
     }
 

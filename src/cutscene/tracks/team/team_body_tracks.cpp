@@ -99,9 +99,9 @@ public:
         }
         if (parts.HaveChanged(*actor)) GameObjectEx::SetLayer(actor.Get(), LayerDefine::LAYER_CUT_CHARACTER1);
         Transform& model = actor->transform();
-        if (!isUseWorld) return LocalPose{teampMoodelPostion, teampMoodelRotation, teampMoodelScale}.ApplyTo(model);
-        model.SetPositionAndRotation(teampMoodelPostion, Quaternion::Euler(teampMoodelRotation));
-        model.SetLocalScale(teampMoodelScale);
+        LocalPose{teampMoodelPostion, teampMoodelRotation, teampMoodelScale}.ApplyTo(model);
+        if (isUseWorld) model.SetPositionAndRotation(teampMoodelPostion, Quaternion::Euler(teampMoodelRotation));
+        Loan<LocalPlace>::Settle(&model);  // where he stays
     }
 
 private:
@@ -157,6 +157,7 @@ public:
     {
         fader.Destroy();
         lent.GiveBack();
+        place.GiveBack();
     }
 
 private:
@@ -167,6 +168,7 @@ private:
         target = cacheObject->InChildren<Animator>();
         if (!target) return;
         lent.Borrow(target);
+        place.Borrow(&target->transform());
         AnimatorSetup::LeaveToCutscene(target);
         fader.Build(*target, *mainInput, CrossFader::tinyStep);
         if (auto* main = fader.Resume<TeamModelAnimatorBehaviour>(node)) mainInput = main;
@@ -176,6 +178,7 @@ private:
     Ref<GameObject> cacheObject;
     Ref<Animator> target;
     Loan<AnimatorSetup> lent;
+    Loan<LocalPlace> place;  // a clip may move his root
     CrossFader fader;
 };
 
