@@ -9,6 +9,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
+#include "host/animation/animator_controller.h"
 #include "host/animation/timeline/timeline_tracks.h"
 #include "host/object/member_path.h"
 #include "host/render/skinned_mesh_renderer.h"
@@ -189,6 +190,16 @@ TEST_ALONE(CutsceneCharacters, AMemberOfTheTeamKeepsHisPoseAfterAClipAndIsAsBefo
         Destroy();
         EXPECT_EQ(areOwnAnimationsOn(), !isPosed) << "a photo pose lasts until it is left";
     }
+
+    Begin();
+    Run("local looks = require('game.looks') local look = looks.record(looks.find('neighbour')) "
+        "look.animatorName, look.playableMode = '10004_simple', 1 nell.entity:ChangeModel(look)");
+    Play(1);
+    const auto ned = Lua<Ref<Game::ModelView>>("nell.entity.modelView");
+    EXPECT_FALSE(ned->animator()->controller());
+    Destroy();
+    EXPECT_TRUE(ned->animator()->controller()) << "which has come meanwhile";
+    EXPECT_EQ(ned->animator()->culling, culling);
 }
 
 TEST_ALONE(CutsceneCharacters, OnlyWhoStillHasHisPartLosesItWithHisBody)
@@ -447,6 +458,15 @@ TEST_ALONE(CutsceneCharacters, TheSceneGetsItsObjectsBackAsTheyWere)
     ASSERT_TRUE(gate);
     EXPECT_EQ(gate->transform().parent(), &root->transform());
     EXPECT_TRUE(animator->applyRootMotion);
+
+    Begin();
+    const auto former = cut;
+    animator->SetController(New<AnimatorController>().Get());
+    Begin();
+    Destroy();
+    AppFacade::cutsceneManager->DestroyCutscene(former);
+    EXPECT_TRUE(animator->controller());
+    EXPECT_TRUE(animator->applyRootMotion) << "also with another controller";
 }
 
 TEST_ALONE(CutsceneCharacters, WhatALeavingCharacterHoldsGoesHomeAtTheEnd)

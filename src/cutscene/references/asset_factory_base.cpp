@@ -314,7 +314,6 @@ AnimatorSetup::State AnimatorSetup::Read(const Thing& animator)
 
 void AnimatorSetup::LeaveToCutscene(const Thing& animator)
 {
-    if (animator->controller()) Loan<AnimatorSetup>::Settle(animator);  // it may have come only now
     animator->SetController(nullptr);
     animator->culling = AnimatorCulling::AlwaysAnimate;
     const auto driver = DriverOf(animator);
@@ -324,13 +323,15 @@ void AnimatorSetup::LeaveToCutscene(const Thing& animator)
 void AnimatorSetup::Restore(const Thing& animator, const State& before)
 {
     if (!animator) return;
-    if (const auto driver = DriverOf(animator)) driver->RefreshControllerEnable();  // unless a photo pose keeps it off
+    const auto driver = DriverOf(animator);
+    if (driver) driver->RefreshControllerEnable();  // unless a photo pose keeps it off
     animator->bakedBindings = before.bindings;
     animator->applyRootMotion = before.applyRootMotion;
     if (const auto wearer = OwnerOf<Game::ModelView>(&animator->transform())) wearer->PutBack();
     if (!animator->controller()) animator->SetController(before.controller.Get());
     animator->Advance(0);  // where a clip has left him he may be out of sight, and never animate again
     if (animator->culling == AnimatorCulling::AlwaysAnimate) animator->culling = before.culling;  // or a new view has set it
+    if (driver) driver->SetAnimatorCullMode(driver->curCullingMode);
 }
 
 std::pair<int, ShadowCasting> AssetFactoryBase::Lighting::Read(const Thing& part)

@@ -13,6 +13,7 @@
 #include "core/engine/game_object_ex.h"
 #include "core/game_log.h"
 #include "core/putil.h"
+#include "cutscene/references/asset_factory_base.h"
 #include "entities/managers/entity_utility.h"
 #include "entities/records/view_info_entity.h"
 #include "host/animation/animation_clip.h"
@@ -150,6 +151,7 @@ void AnimatorLoader::ReplaceView(bool playable, AnimatorController* controller)
     }
     animator->SetController(controller);
     animatorView->InitAnimatorView(playable, isMainPlayer, entityId, animator.Get());
+    Timeline::Loan<Timeline::AnimatorSetup>::Settle(animator);  // for a cutscene that poses him
 }
 
 void AnimatorLoader::ReleaseController()
