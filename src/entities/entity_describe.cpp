@@ -81,6 +81,7 @@ static void DescribeModel(TypeBuilder<Entity>& t)
     t.Method("CheckAniLoaded", Through<model, &ModelView::CheckAniLoaded>());
     t.Method("CheckInnerAniLoaded", Through<model, &ModelView::CheckInnerAniLoaded>());
     t.Method("SetModelVisible", &Entity::SetModelVisible);
+    t.Field<Access::Read>("isModelVisible", &Entity::isModelVisible);
     t.Method("SeModelVisibleIgnoreBlock", &Entity::SeModelVisibleIgnoreBlock);
     t.Method("ChangeRideFly", &Entity::ChangeRideFly);
     t.Method("SetRideFlyVisible", Through<model, &ModelView::SetRideFlyVisible>());

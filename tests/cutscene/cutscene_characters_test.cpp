@@ -349,6 +349,12 @@ TEST_ALONE(CutsceneCharacters, WhomAnActorHasInHisJawsIsNoPartOfHim)
     Play(0.1);
     EXPECT_FALSE(bitten);
     EXPECT_EQ(parts().size(), before);
+
+    Run("wolf.entity:StartBitten(dz.me.entity, 'Bip001 Head')");
+    Play(0.5);
+    const auto copy = Lua<Ref<GameObject>>("require('game.cutscene_commands'):createDynamicNpc('Wolf')");
+    EXPECT_TRUE(copy->InChildren<Renderer>()) << "he is seen in the cutscene";
+    EXPECT_FALSE(Lua<bool>("wolf.entity.isModelVisible")) << "and at his own place only after the bite";
 }
 
 TEST_ALONE(CutsceneCharacters, WhoseBodyHangsElsewhereIsKnownToAllCutscenes)

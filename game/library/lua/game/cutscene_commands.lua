@@ -23,13 +23,14 @@ end
 
 --- As he is dressed, also of one who is hidden until then. The cutscene takes it under its root, and destroys it with that.
 local function copy(actor)
+    local wasVisible = actor.entity.isModelVisible  -- not one in somebody's jaws
     actor.entity:SetModelVisible(true)
     local body = actor.entity.modelView.skeletonView.skeletonRoot.gameObject
     actor.entity.modelView:RebindAnimator(0)     -- with his head and hands as they are animated
     body:GetComponent("Host.Animator"):Rebind()  -- upright: the cutscene's clips don't straighten who flies or dives
     local object = Draxen.AppFacade.resManager:ResInstantiate(body)
     object.name = actor.name
-    actor:showOrHide()
+    actor.entity:SetModelVisible(wasVisible)
     return object
 end
 
