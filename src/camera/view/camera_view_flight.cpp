@@ -122,7 +122,7 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
     targetDistance = state ? flyCombatDistance : flyCombatStartDistance;  // others may change it during the blend
     flyCombatScaleCameraSpeed =
         std::abs(targetDistance - currentDistance) / (flyCombatLerpingEndTime - flyCombatLerpingStartTime);
-    curScaleSpeed = 0;
+    curScaleSpeed = configScaleCameraSpeed = 0;  // a speed that scripts have set for another move
 }
 
 Vector3 CameraView::GetTargetFlyCombatPos() const

@@ -729,6 +729,7 @@ TEST_F(FollowTest, WhateverElseMovesItTheCameraDoesntLeapAsAFlightCombatBeginsOr
         [&] { lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true})"), Frames(0.9f); },
         [&] { view->OnStartDodgeDash(), view->OnStopDodgeDash(0.1f); },
         [&] { view->SetFixCameraParams(20, 9, 0, 0, 0, 0, 45), Frames(1), view->SetCameraUnFix(), Frames(3 * FRAME); },
+        [&] { view->SetRotAndDist(0, 0, 0, 8, false, false, 0.5f), Frames(0.5f); },  // slowly
     };
     for (const bool begins : {true, false, true, false}) {
         for (size_t i = 0; i < std::size(meanwhile); ++i) {
