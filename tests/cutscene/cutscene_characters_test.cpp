@@ -87,7 +87,7 @@ TEST_ALONE(CutsceneCharacters, ARebuiltCharacterIsTakenOver)
     EXPECT_EQ(body.layer, view->modelRootLayer()) << "by which mirrors know him";
 }
 
-TEST_ALONE(CutsceneCharacters, AVillagerInTwoAtOnceIsLitToTheEndOfEither)
+TEST_ALONE(CutsceneCharacters, AVillagerInTwoAtOnceIsLitAndMovedToTheEndOfEither)
 {
     Run("villager = require('game.actors').Actor('Tom', Vector4(0, 0, -12, 180), 1, 'villager')"
         "function answers.createNpc() return villager.entity.modelView.gameObject end");
@@ -103,6 +103,7 @@ TEST_ALONE(CutsceneCharacters, AVillagerInTwoAtOnceIsLitToTheEndOfEither)
         AppFacade::cutsceneManager->DestroyCutscene(firstEnds ? first : second);
         EXPECT_EQ(skin->gameObject().layer, 12) << firstEnds;
         EXPECT_EQ(skin->EditBlock().GetFloat("_DarkCharacterCtrlTimeline"), 1) << firstEnds;
+        EXPECT_EQ(view->animator()->culling, AnimatorCulling::AlwaysAnimate) << firstEnds;
         view->gameObject().SetActive(false);
         AppFacade::cutsceneManager->DestroyCutscene(firstEnds ? second : first);
         view->gameObject().SetActive(true);

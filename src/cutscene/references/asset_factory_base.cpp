@@ -323,12 +323,13 @@ void AnimatorSetup::LeaveToCutscene(const Thing& animator)
 void AnimatorSetup::Restore(const Thing& animator, const State& before)
 {
     if (!animator) return;
-    const auto driver = DriverOf(animator);
-    if (driver) driver->RefreshControllerEnable();  // unless a photo pose keeps it off
     animator->bakedBindings = before.bindings;
     animator->applyRootMotion = before.applyRootMotion;
-    if (const auto wearer = OwnerOf<Game::ModelView>(&animator->transform())) wearer->PutBack();
     if (!animator->controller()) animator->SetController(before.controller.Get());
+    if (Loan<AnimatorSetup>::IsLent(animator)) return;  // another cutscene goes on with him
+    const auto driver = DriverOf(animator);
+    if (driver) driver->RefreshControllerEnable();  // unless a photo pose keeps it off
+    if (const auto wearer = OwnerOf<Game::ModelView>(&animator->transform())) wearer->PutBack();
     animator->Advance(0);  // where a clip has left him he may be out of sight, and never animate again
     if (animator->culling == AnimatorCulling::AlwaysAnimate) animator->culling = before.culling;  // or a new view has set it
     if (driver) driver->SetAnimatorCullMode(driver->curCullingMode);
