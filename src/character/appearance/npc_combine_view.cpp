@@ -195,16 +195,19 @@ int NPCCombineView::GetMorpherIndexByNData(const SkinnedMeshRenderer* skinMesh, 
     return mesh->FindBlendShape(morpherData.name);
 }
 
-/// Gives the head its authored shapes. Facial animation moves them only by what is left of them.
+/// Gives the head its authored shapes, and only these.
 void NPCCombineView::UpdateMorpherChannelScale(FacialAnimation::FacialAnimationComponent* component,
                                                SkinnedMeshRenderer* headSkinMesh)
 {
-    const Ref<NPCRenderData> npc = GetCurNPCData();
-    if (!npc || !headSkinMesh) return;
-    for (const NPCRenderData::MopherData& shape : npc->mopherDatas) {
-        const int index = GetMorpherIndexByNData(headSkinMesh, shape);
-        headSkinMesh->SetBlendShapeWeight(index, shape.value);
-        if (component) component->AddChannelScale(index, (100 - shape.value) / 100);
+    const Mesh* mesh = headSkinMesh ? headSkinMesh->mesh() : nullptr;
+    if (!curNPCData || !mesh) return;
+    std::vector<float> weights(mesh->blendShapes.size());
+    for (const NPCRenderData::MopherData& shape : curNPCData->mopherDatas) {
+        if (const int index = GetMorpherIndexByNData(headSkinMesh, shape); index >= 0) weights[index] = shape.value;
+    }
+    for (int index = 0; index < std::ssize(weights); ++index) {
+        headSkinMesh->SetBlendShapeWeight(index, weights[index]);
+        if (component) component->SetOwnShape(index, weights[index]);
     }
 }
 

@@ -7,11 +7,10 @@
 namespace Draxen::FacialAnimation
 {
 
-static constexpr float FullWeight = 100;
 static constexpr MaskType MasksThatDecideTheEnd[] = {MaskType::All, MaskType::Mouth};
 
 /// Face meshes have six of the extension shapes before the last three emotion shapes.
-static int ShapeOfChannel(int channel)
+int FacialAnimationComponent::ShapeOfChannel(int channel)
 {
     if (channel >= 53 && channel <= 55) return channel + 6;
     if (channel >= 56 && channel <= 61) return channel - 3;
@@ -34,7 +33,7 @@ void FacialAnimationComponent::SetFace(SkinnedMeshRenderer* face, Transform* lef
     leftEye = {left};
     rightEye = {right};
     skins.clear();
-    ClearAllChannelScale();
+    own = {};
     InitTolvaneEyesDefaultRotation();
 }
 
@@ -108,33 +107,32 @@ void FacialAnimationComponent::AddSkin(SkinnedMeshRenderer* skin)
     skins.push_back({skin, std::move(shapes)});
 }
 
-void FacialAnimationComponent::AddChannelScale(int channel, float scale)
+void FacialAnimationComponent::SetOwnShape(int shape, float weight)
 {
-    if (channel >= 0 && channel < ChannelCount) channelScales[static_cast<size_t>(channel)] = scale;
-}
-
-void FacialAnimationComponent::ShowShapes()
-{
-    SetMask(MaskType::All);
-    for (int channel = 0; channel < ChannelCount; ++channel) FadeoutBlendShape(channel, 0);
-}
-
-void FacialAnimationComponent::FadeinBlendShape(int channel, float weight, float fraction)
-{
-    if (channel < currentMask.min || channel > currentMask.max) return;
-    float& animated = weights[static_cast<size_t>(channel)];
-    weight = animated = fraction < 1 ? Mathx::Lerp(animated, weight, fraction) : weight;
+    if (shape < 0 || shape >= ChannelCount) return;
+    own[static_cast<size_t>(shape)] = weight;
     const Mesh* mesh = targetRender ? targetRender->mesh() : nullptr;
     if (!mesh || std::ssize(mesh->blendShapes) < BLEND_SHAPE_BASE_COUNT) return;
-    if (const float scale = channelScales[static_cast<size_t>(channel)]; scale != 1)
-        weight = FullWeight - (FullWeight - weight) * scale;
-
-    const int shape = ShapeOfChannel(channel);
+    weight += animated[static_cast<size_t>(shape)] * (FullWeight - weight) / FullWeight;
     targetRender->SetBlendShapeWeight(shape, weight);
     for (const Skin& skin : skins) {
         if (skin.renderer && shape < std::ssize(skin.shapes))
             skin.renderer->SetBlendShapeWeight(skin.shapes[static_cast<size_t>(shape)], weight);
     }
+}
+
+void FacialAnimationComponent::ClearAllChannelScale()
+{
+    for (int shape = 0; shape < ChannelCount; ++shape) SetOwnShape(shape, 0);
+}
+
+void FacialAnimationComponent::FadeinBlendShape(int channel, float weight, float fraction)
+{
+    if (channel < currentMask.min || channel > currentMask.max) return;
+    const int shape = ShapeOfChannel(channel);
+    float& shown = animated[static_cast<size_t>(shape)];
+    shown = fraction < 1 ? Mathx::Lerp(shown, weight, fraction) : weight;
+    SetOwnShape(shape, own[static_cast<size_t>(shape)]);
 }
 
 // ---- Eyes

@@ -30,11 +30,11 @@ public:
     void SetMask(MaskType mask);  // limits the writes that are made outside `CommonUpdate`
     void CommonUpdate();
 
-    void AddSkin(SkinnedMeshRenderer* skin);  // it copies the face's shapes that it has by name
-    void AddChannelScale(int channel, float scale);
+    void AddSkin(SkinnedMeshRenderer* skin);    // it copies the face's shapes that it has by name
+    void SetOwnShape(int shape, float weight);  // sculpted or recorded; expressions add to it by what is left of the way
+    void AddChannelScale(int channel, float scale) { SetOwnShape(ShapeOfChannel(channel), FullWeight * (1 - scale)); }
     void ClearChannelScale(int channel) { AddChannelScale(channel, 1); }
-    void ClearAllChannelScale() { channelScales.fill(1); }
-    void ShowShapes();  // anew, for another mesh or other scales
+    void ClearAllChannelScale();  // and shows what is animated, also on another mesh
 
     void InitTolvaneEyesDefaultRotation();
     void SetEyesDefaultRotation(const Quaternion& left, const Quaternion& right);
@@ -55,6 +55,7 @@ public:
 
 private:
     static constexpr int ChannelCount = 64;
+    static constexpr float FullWeight = 100;
 
     struct Mask {
         int min, max;
@@ -78,13 +79,13 @@ private:
         std::vector<int> shapes;  // for each shape of the face, the skin's shape of that name or -1
     };
 
+    static int ShapeOfChannel(int channel);
     void OnPlayerComplete();
     void ProcessPlayerFadeout();
 
     std::array<Held<FacialAnimationPlayer>, playerArraySize> players;
     Mask currentMask = masks[0];
-    std::array<float, ChannelCount> weights{};  // as animated, also while the mesh has no shapes
-    std::array<float, ChannelCount> channelScales;
+    std::array<float, ChannelCount> own{}, animated{};  // by shape, also while the mesh has none
     std::vector<Skin> skins;
     Eye leftEye, rightEye;
 };

@@ -20,8 +20,6 @@ namespace Draxen::Game
 
 using namespace FacialAnimation;
 
-static constexpr float FullShapeWeight = 100;
-
 // ---- The sculpted face
 
 Ref<FacialView> ModelView::CreateFacialView()
@@ -50,7 +48,7 @@ bool ModelView::InitFacialView(int combineTextureSize, bool isDefaultMakeup, boo
 
 void ModelView::SetHumanEarVisible(bool visible)
 {
-    if (facialView) facialView->SetBlendShapeController("Avatar_Remove_Ear", visible ? 0 : FullShapeWeight);
+    if (facialView) facialView->SetBlendShapeController("Avatar_Remove_Ear", visible ? 0 : 100);
 }
 
 void ModelView::OnFaceBoneChange()
@@ -64,7 +62,7 @@ void ModelView::OnFaceBoneChange()
 
 void ModelView::OnFaceBlendShapeChange(int index, float weight)
 {
-    if (facialAnimationComponent) facialAnimationComponent->AddChannelScale(index, (FullShapeWeight - weight) / FullShapeWeight);
+    if (facialAnimationComponent) facialAnimationComponent->SetOwnShape(index, weight);
 }
 
 // ---- Constraints

@@ -101,11 +101,11 @@ void ModelView::OnFaceModelChanged()
 void ModelView::OnFaceMeshChanged()
 {
     const auto& animation = facialAnimationComponent;
+    if (animation && beardPartModel) animation->AddSkin(beardPartModel->skinnedMeshRenderer.Get());
+    if (animation) animation->ClearAllChannelScale();
     if (npcCombineView)
         npcCombineView->UpdateMorpherChannelScale(animation.Get(), GetFacePartSkinnedMeshRendererInAllType().Get());
     if (facialView) facialView->RefreshBlendShapeController(GetFacePartSkinnedMeshRenderer().Get());
-    if (animation && beardPartModel) animation->AddSkin(beardPartModel->skinnedMeshRenderer.Get());
-    if (animation) animation->ShowShapes();
 }
 
 void ModelView::OnHairModelChanged()

@@ -11,6 +11,7 @@
 #include "host/assets/instantiate.h"
 #include "host/object/json_fields.h"
 #include "host/render/materials/material.h"
+#include "host/render/mesh.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/textures/texture.h"
 #include "host/scene/transform.h"
@@ -148,6 +149,53 @@ TEST_ALONE(NpcTest, AFaceWhoseCoarseMeshHasNoShapesShowsNearbyWhatItShould)
         EXPECT_GT(shape(), 80) << "an expression that is held";
         Remove(model);
     }
+}
+
+TEST_ALONE(NpcTest, AFaceAtRestShowsItsRecordAndItsSculptingAndNothingElse)
+{
+    using Shapes = std::map<std::string, float>;
+    const auto fine = AppFacade::resManager->LoadAsset<Mesh>("character/10004/meshes/face.asset", -1);
+    const auto coarse = AppFacade::resManager->LoadAsset<Mesh>("character/10004/shapes/head.shape", -1);
+    for (const char* name : {"More", "Chin", "Avatar_Remove_Ear"}) fine->blendShapes.emplace_back().name = name;
+    coarse->blendShapes.clear();
+    for (const BlendShape& shape : fine->blendShapes) coarse->blendShapes.insert(coarse->blendShapes.begin(), {shape.name, {}});
+    const auto source = AppFacade::resManager->LoadAsset<GameObject>("Character/10004/prefabs/10004_10000_face.prefab", -1);
+    source->InChildren<SkinnedMeshRenderer>(true)->gameObject().AddComponent<LODMeshInfo>()->lodMeshes = {
+        {LODLevel::LODLevel0, "character/10004/meshes/face.asset", ""},
+        {LODLevel::LODLevel1, "character/10004/shapes/head.shape", ""}};
+
+    const auto model = NewModel();
+    const auto expectShapes = [&](const Shapes& expected) {
+        for (const LODLevel level : {LODLevel::LODLevel1, LODLevel::LODLevel0}) {
+            model->lodView->OnLODChanged(level, true);
+            Play(FRAME);
+            const auto face = model->GetFacePartSkinnedMeshRenderer();
+            Shapes shown;
+            for (int shape = 0; shape < std::ssize(face->sharedMesh->blendShapes); ++shape) {
+                if (const float weight = face->GetBlendShapeWeight(shape); weight > 0.01f)
+                    shown[face->sharedMesh->blendShapes[shape].name] = weight;
+            }
+            EXPECT_EQ(shown, expected) << "level " << static_cast<int>(level);
+        }
+    };
+    const Record smith = NpcOfParts(), baker = NpcOfParts(), person = Person();
+    smith->modelId = Smith;
+    smith->modelSubId = 0;
+    for (const Record& record : {smith, baker, person}) record->modelInfo->face = 10000;
+    for (const bool smiles : {false, true}) {
+        for (const auto& [record, shapes] : {std::pair{smith, Shapes{{"Smile", 40}}}, {baker, {}}}) {
+            model->ChangeModel(record.Get());
+            if (smiles) model->PlayGameFacial("smile", false);
+            Play(4);
+            expectShapes(shapes);
+        }
+    }
+    model->ChangeModel(person.Get());
+    model->InitFacialView(512, false, false);
+    model->SetHumanEarVisible(false);
+    model->PlayGameFacial("smile", false);
+    Play(4);
+    expectShapes({{"Avatar_Remove_Ear", 100}});
 }
 
 TEST_ALONE(NpcTest, AnotherFaceDoesNotTakeTurnedEyesForItsRest)
