@@ -1,3 +1,4 @@
+#include "character/lighting/character_light_controller.h"
 #include "character/lighting/light_manager.h"
 #include "cutscene/environment_handle.h"
 #include "host/assets/instantiate.h"
@@ -364,6 +365,25 @@ TEST_ALONE(WeatherTest, TheNightEndsWithItsSceneAlsoWhereTheNextSunIsYetToCome)
     ASSERT_FALSE(WeatherSystem::context().light);
     EXPECT_EQ(ShaderGlobals::GetFloat("_NightScale"), 0);
     EXPECT_EQ(WeatherContext::nightLightmap, 0);
+}
+
+TEST_ALONE(WeatherTest, PeopleAreLitLikeTheSceneUntilAWeatherComes)
+{
+    WeatherManager::instance->SetEnabled(false);
+    WeatherSystem::DestroyInstance();
+    CharacterLightController::DestroyInstance();
+    ShaderGlobals::SetColor("_CharacterLightColor", Color::Black);  // as when the game starts
+    ASSERT_FALSE(system().currentProfile);
+
+    CharacterLightController& people = CharacterLightController::instance();
+    people.SetUIAvatarModeLight(&sun(), {}, true, true, false);
+    people.SetUIAvatarModeLight(nullptr, {}, true, true, false);
+    EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightDir"), Vector4()) << "after a portrait";
+    EXPECT_FALSE(sun().useCustomShadowDirection);
+    AppFacade::lightManager->HideFillLight();
+    EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightDir"), Vector4()) << "after a photograph";
+    AppFacade::lightManager->ShowCloseLight();
+    EXPECT_EQ(people.GetLightColor(), Color::White.WithAlpha(0)) << "from near";
 }
 
 TEST_ALONE(WeatherTest, ACutsceneWithoutAWeatherGoesOnInTheSameNight)

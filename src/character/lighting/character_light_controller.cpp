@@ -90,6 +90,7 @@ CharacterLightController& CharacterLightController::instance()
         object->hideFlags = HideFlags::NotSaved;
         Scenes::KeepAcrossLoads(object.Get());
         instance_ = object->AddComponent<CharacterLightController>();
+        instance_->SetSceneAreaLightColor(Color::White, {}, 0);  // like the scene, until a weather comes
     }
     return *instance_;
 }
@@ -142,10 +143,7 @@ void CharacterLightController::SetUIAvatarModeLight(Light* light, Vector3 sssLig
 void CharacterLightController::SetCloseModeLight(bool open)
 {
     closeMode = open;
-    if (open)
-        TurnLightToCamera();
-    else
-        SetNearModeLight(nullptr);
+    open ? TurnLightToCamera() : SetNearModeLight(nullptr);
 }
 
 void CharacterLightController::TurnLightToCamera()
@@ -161,10 +159,7 @@ void CharacterLightController::TurnLightToCamera()
 void CharacterLightController::SetNearModeLight(Light*)
 {
     WeatherLua::SetUICharacterModel(false, false);
-    if (closeMode)
-        TurnLightToCamera();
-    else
-        SetLightDir(sceneAreaLightDir);
+    closeMode ? TurnLightToCamera() : SetLightDir(sceneAreaLightDir);
 }
 
 static Vector3 RuntimeLightDir(Vector3 lightDir)

@@ -61,7 +61,8 @@ void CharacterComponent::ApplyValue(const CharacterModel& model)
     lightningStrength = useUIModel ? 0 : WeatherContext::lightningStrength;
     const float flash = s.lightningFactor * lightningStrength;
 
-    if (!context->useCustomCharacterLight && !CharacterLightController::instance().closeMode)
+    const bool isWeatherShown = WeatherSystem::instance().currentProfile.Id() != 0;
+    if (isWeatherShown && !context->useCustomCharacterLight && !CharacterLightController::instance().closeMode)
         ApplyLightAndShadow(s, s.light * (s.intensity + flash));
 
     if (RenderSettings::ambientMode != AmbientMode::Custom) scenesAmbient = RenderSettings::ambientMode;
