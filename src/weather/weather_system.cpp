@@ -154,6 +154,7 @@ void WeatherSystem::GoBackToAuthoredLight()
     light->Reset();
     light->CopyOwnLook(before->light.settings.scene);
     before->light.enabled = before->postProcessing.enabled = true;  // a disabled one would keep its look
+    before->character.enabled = false;
     ApplyValue(before.Get(), 0);
     if (currentProfile != before) return;  // a script that was told of the change has set another weather
     EndWeather();

@@ -365,6 +365,7 @@ TEST_ALONE(WeatherTest, TheNightEndsWithItsSceneAlsoWhereTheNextSunIsYetToCome)
     ASSERT_FALSE(WeatherSystem::context().light);
     EXPECT_EQ(ShaderGlobals::GetFloat("_NightScale"), 0);
     EXPECT_EQ(WeatherContext::nightLightmap, 0);
+    EXPECT_EQ(ShaderGlobals::GetColor("_CharacterAmbient"), Color::Black);
 }
 
 TEST_ALONE(WeatherTest, PeopleAreLitLikeTheSceneUntilAWeatherComes)

@@ -115,6 +115,7 @@ void CharacterComponent::Reset()
 {
     if (RenderSettings::ambientMode == AmbientMode::Custom) RenderSettings::ambientMode = scenesAmbient;
     CharacterLightController::instance().SetSceneAreaLightColor(Color::White, {}, 0);  // people are lit like the scene
+    CharacterLightController::instance().SetCharacterAmbient(Color::Black);
 }
 
 }
