@@ -124,6 +124,12 @@ void DzUtil::RemovePatchFile(const std::string& path, bool dzOnly)
     if (!dzOnly && IsPathBelowFolder(path)) Utils::DeletePathEx(GetLoosePatchPath(path));
 }
 
+void DzUtil::RemoveInstalledFile(const std::string& path)
+{
+    const std::string relative = Replace(path, DzManager::ASSETS_EXTRA_DIR, "");
+    if (IsPathBelowFolder(relative)) Utils::DeletePathEx(UpdateConfig::SandboxPath(DzManager::LOCAL_RES_DIR + ("/" + relative)));
+}
+
 void DzUtil::CheckStreamingAssetsV1()
 {
     IsStreamingAssetsV1 = PUtil::CheckFileExists(PUtil::streamingAssetsPath() + "/" + UpdateConfig::FILE_INDEX_FILE_NAME);

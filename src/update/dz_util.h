@@ -56,6 +56,7 @@ public:
     static void DropFilesMissingFromPack(int id, std::string_view resType, Md5ByPath& sums);  // or there with another sum
     static bool IsPatchFileExists(const std::string& path);
     static void RemovePatchFile(const std::string& path, bool dzOnly);
+    static void RemoveInstalledFile(const std::string& path);  // a pack's loose one
 
     static inline bool IsStreamingAssetsV1 = false;  // the application has the old layout, with a file index
     static void CheckStreamingAssetsV1();

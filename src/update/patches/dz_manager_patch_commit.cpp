@@ -170,9 +170,7 @@ Routine DzManager::RemoveUnusedFiles()
     co_await NextFrame{};
     for (const std::string& path : filesToDelete) {
         DzUtil::RemovePatchFile(path, false);
-        const std::string relative = WithoutAssetsExtra(path);
-        if (DzUtil::IsPathBelowFolder(relative))
-            Utils::DeletePathEx(UpdateConfig::SandboxPath(Format("{0}/{1}", LOCAL_RES_DIR, relative)));
+        DzUtil::RemoveInstalledFile(path);
     }
     RemoveFromFileIndex(filesToDelete);
     FlushPatchedFiles();

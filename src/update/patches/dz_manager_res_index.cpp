@@ -258,7 +258,7 @@ Routine DzManager::DiffResIndex(bool nextPatch, std::string resType)
         GameLog::Debug("DiffResIndex, use res pack file, {0} [respack] {1} [patch] {2}", path, file.md5, *local);
         DzUtil::RemovePatchFile(path.ToString(), false);
         if (VersionManager::Instance().IsBuiltinResType(file.resType))  // another pack's would go before the application's
-            Utils::DeletePathEx(UpdateConfig::SandboxPath(Format("{0}/{1}", LOCAL_RES_DIR, Replace(path, ASSETS_EXTRA_DIR, ""))));
+            DzUtil::RemoveInstalledFile(path.ToString());
         UpdateFileIndex(path, file.md5, false);
         usesPackFiles = true;
     }
