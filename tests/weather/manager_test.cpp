@@ -366,6 +366,10 @@ TEST_ALONE(WeatherTest, TheNightEndsWithItsSceneAlsoWhereTheNextSunIsYetToCome)
     EXPECT_EQ(ShaderGlobals::GetFloat("_NightScale"), 0);
     EXPECT_EQ(WeatherContext::nightLightmap, 0);
     EXPECT_EQ(ShaderGlobals::GetColor("_CharacterAmbient"), Color::Black);
+    CharacterLightController& people = CharacterLightController::instance();
+    people.SetLightColor(Color::Black, {}, 0);  // by a stage for close-ups
+    WeatherSystem::instance().character->ApplyValue(1);
+    EXPECT_EQ(people.GetLightColor(), Color::White.WithAlpha(0)) << "as it closes";
 }
 
 TEST_ALONE(WeatherTest, PeopleAreLitLikeTheSceneUntilAWeatherComes)

@@ -48,7 +48,7 @@ void CharacterComponent::ApplyUIModel(bool on, bool useDisplayMode)
 void CharacterComponent::ApplyValue(float amount)
 {
     if (!useUIModel)
-        ApplyValue(current);
+        WeatherSystem::instance().currentProfile.Id() != 0 ? ApplyValue(current) : Reset();
     else if (const Ref<WeatherTemplate> defaults = WeatherTemplate::defaultTemplate())
         ApplyValue(useUIDisplayMode ? defaults->uiCharacterDisplayModel : defaults->uiCharacterModel);
 }
