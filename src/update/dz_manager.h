@@ -232,7 +232,7 @@ public:
     Routine LoadPackageResIndex(bool nextPatch, bool silent);
     Routine LoadPatchResIndex(bool nextPatch, bool silent);
     void CombineResIndex(const std::string& resType);
-    Routine DiffResIndex(bool nextPatch, std::string resType);
+    Routine DiffResIndex(bool nextPatch);
 
     static const std::vector<VersionItem>& GetPatchVersionList(const PatchListInfo& list);  // of the current category
     const VersionItem* GetPatchVersionItem(bool nextPatch, std::string_view version) const;
@@ -314,7 +314,8 @@ public:
     // ---- uninstalling, which waits for the next start (packs/dz_manager_pack_uninstall.cpp)
     enum class FashionState { Downloaded = 1, Undownloaded, DownloadWait, UninstallWait };
 
-    // What is marked here stays so until the update after the uninstall is through. "update" stands for files lost to a repair.
+    // What is marked here stays so until the update after the uninstall is through. "update" stands for files that a repair has
+    // dropped.
     MarkSet RespackUninstallCache{"uninstall_res_pack.txt"};
     MarkSet RespackInstallCache{GameConst::INSTALL_RES_PACK_FILE_NAME};
     MarkSet FashionUninstallCache{"uninstall_fashion.txt"};           // costume models that the player doesn't want

@@ -131,6 +131,7 @@ Routine DzManager::UpdateResTypeFileIndex(std::string resType, bool silent)
         if (isOldPack) resPackFileIndex->Set(path, md5);
         const std::optional<SharedText> known = GetFileMd5ByFilePath(path);
         if (known && (*known == md5 || DzUtil::IsPatchFileExists(path.ToString()))) continue;
+        if (known && !known->empty()) RespackUninstallCache.Add(ResType::UPDATE_RES_DZ);  // in two packs: an update decides
         UpdateFileIndex(path, md5, false);
         ++count;
     }

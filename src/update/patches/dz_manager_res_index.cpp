@@ -52,7 +52,7 @@ Routine DzManager::RefreshResIndex(bool nextPatch, std::string resType, bool sil
         CombineResIndex(resType);
         dataPatchFilterEnable = false;
         if (UpdateConfig::Instance().EnableDataPatchFilter()) FilterDataPatch(resType);
-        co_await DiffResIndex(nextPatch, resType);
+        co_await DiffResIndex(nextPatch);
     }
 
     if (IsBroken())
@@ -231,28 +231,26 @@ void DzManager::CombineResIndex(const std::string& resType)
     combineResIndex->Clear();
     for (const auto& table : {packageResIndex, patchResIndex}) {
         for (const auto& [path, entry] : table->entries) {
-            const std::string_view owner = ListedFile::Of(entry).resType;
-            if (std::ranges::count(selected, owner) == 0 && !(combineResIndex->entries.Contains(path) && IsResPackExists(owner)))
-                combineResIndex->entries.Remove(path);  // a patch has moved it to a type that isn't installed
+            if (std::ranges::count(selected, ListedFile::Of(entry).resType) == 0)
+                combineResIndex->entries.Remove(path);  // a patch has moved it to another type
             else if (!IsInResBlackList(path))
                 combineResIndex->entries.Set(path, entry);
         }
     }
 }
 
-Routine DzManager::DiffResIndex(bool nextPatch, std::string resType)
+Routine DzManager::DiffResIndex(bool nextPatch)
 {
     ResIndexes changed;
     bool usesPackFiles = false;
     for (const auto& [path, entry] : combineResIndex->entries) {
         const ListedFile file = ListedFile::Of(entry);
+        if (IsFilteredOut(file.resType)) continue;
         const std::optional<SharedText> local = GetFileMd5ByFilePath(path);
-        if (local == file.md5 || IsFilteredOut(file.resType)) continue;
-        const bool hasMoved = !resType.empty() && file.resType != resType;  // out of the pack, whose old copy would hide it
-        const SharedText* inPack = local && !nextPatch && !hasMoved ? resPackFileIndex->entries.Find(path) : nullptr;
+        if (local == file.md5) continue;
+        const SharedText* inPack = local && !nextPatch ? resPackFileIndex->entries.Find(path) : nullptr;
         if (!inPack || *inPack != file.md5) {
             changed.push_back(Make<ResIndex>(file));
-            if (hasMoved) changed.back()->resType = resType;
             continue;
         }
         GameLog::Debug("DiffResIndex, use res pack file, {0} [respack] {1} [patch] {2}", path, file.md5, *local);

@@ -110,12 +110,12 @@ TEST_ALONE(PacksTest, OfAllThatWasDownloadedOnlyPacksOutlastAnUpdate)
 
 TEST_ALONE(PacksTest, AFileThatHasMovedIntoTheApplicationComesFromThere)
 {
-    StartAndUpdate("1.0.0", {"base", "ext_0"});
     Install("1.0.1");
+    Start("1.0.1", [&](Session& session) {
+        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+        session.Play(Packs().StartInstallResPack("ext_0"));  // of 1.0.0, which still has it
+    });
     StartAndUpdate("1.0.1", {"base", "ext_0"});
-
-    fs::remove_all(Sandbox(""));
-    StartAndUpdate("1.0.1", {"base", "ext_0"});  // with the pack of 1.0.0, which still has it
     ExpectNothingNew("1.0.1", {"base", "ext_0"});
 }
 
