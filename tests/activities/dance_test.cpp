@@ -409,6 +409,21 @@ TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)
     EXPECT_EQ(ribbon.localPosition(), rest);
 }
 
+TEST_ALONE(Dance, HasItsRibbonsInPlaceAlsoRightAfterAnotherOne)
+{
+    const auto clip = SharedAssets::Load<AnimationClip>("DanceAnimations/stride.anim");
+    clip->SetCurve("Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1/Bip001 Spine2/HP_back", "Transform", "localPosition.y",
+                   AnimationCurve::Linear(0, 0.05f, 1, 0.05f));
+    for (int i = 0; i < 3; ++i) {
+        const auto dance = OfPlayer();
+        Compose(*dance);
+        dance->Play();
+        Play(0.5);
+        EXPECT_NEAR(AppFacade::me()->skeletonView()->GetBone("HP_back")->localPosition().y, 0.07f, 1e-4f) << i;
+        dance->Destroy();
+    }
+}
+
 TEST_ALONE(Dance, IsPlayedByAnotherTimelineAlongItsCurve)
 {
     const auto inner = New<TimelineAsset>(), outer = New<TimelineAsset>();
