@@ -7,6 +7,7 @@
 #include "core/game_log.h"
 #include "core/string_util.h"
 #include "cutscene/cutscene_lua_stub.h"
+#include "cutscene/cutscene_manager.h"
 #include "cutscene/cutscene_player.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/references/asset_factory.h"
@@ -257,6 +258,13 @@ void CutsceneInitializer::Dispose()
     refData = nullptr;
     srcTimeline = nullptr;
     EnvironmentHandle::UnRegister(std::exchange(env, nullptr));
+}
+
+Ref<CutsceneInitializer> InitializerOf(const ICutsceneInitializer& caller)
+{
+    if (caller.cutsceneInitializer) return caller.cutsceneInitializer;
+    const auto cutscene = AppFacade::cutsceneManager ? AppFacade::cutsceneManager->currentCutscene() : nullptr;
+    return cutscene ? cutscene->initializer.Get() : nullptr;
 }
 
 }

@@ -116,4 +116,7 @@ private:
     std::vector<Callback<void()>> onAllAssetPreloaded;
 };
 
+/// That of the caller's cutscene, or for a caller outside any cutscene of the one loaded last. Null while there is none.
+Ref<CutsceneInitializer> InitializerOf(const ICutsceneInitializer& caller);
+
 }

@@ -212,6 +212,28 @@ TEST_ALONE(CharacterTracks, WhatTwoCutscenesHangOnAPostIsBackInItsPlaceAfterBoth
     }
 }
 
+TEST_ALONE(CharacterTracks, WhatAStoppedCutsceneIsShownWithAndAnotherHoldsStaysWithThat)
+{
+    const Record prop = Mark("prop", {}), post = Mark("post", {5, 0, 0});
+    AddFamily("LuaMessage", 0, 5);
+    for (const char* family : {"Bind", "BindAdvanced"}) {
+        const auto bound = AddFamily(family, 0, 1, R"({"bindTo": {"name": "post"}})");
+        Bind(bound, prop), Expose(bound->clips[0], "post", post);
+        const auto first = BeginFirstOfTwo();
+        first->Stop();
+        first->Evaluate(0.5);
+        cut->Play();
+        Play(1.5);
+        AppFacade::cutsceneManager->DestroyCutscene(first);
+        Play(0.1);
+        ASSERT_TRUE(GameObject::Find("prop")) << family;
+        EXPECT_EQ(Find("prop")->parent(), cut->cutsceneRoot().Get()) << family;
+        Destroy();
+        EXPECT_EQ(Find("prop")->parent(), Find("root").Get()) << family;
+        timeline->rootTracks.pop_back();
+    }
+}
+
 TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereTheScriptsPutHim)
 {
     Bind(AddFamily("PlayerHeight", 0, 1), Mark("player", {30, 20, 10}), "Transform");

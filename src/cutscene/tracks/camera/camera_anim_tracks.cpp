@@ -9,7 +9,6 @@
 #include "cutscene/loan.h"
 #include "cutscene/references/asset_factory.h"
 #include "cutscene/story_utils.h"
-#include "cutscene/tracks/current_cutscene.h"
 #include "cutscene/tracks/track_frame.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"

@@ -6,7 +6,6 @@
 #include "core/engine/animation_clip_ex.h"
 #include "cutscene/cutscene_initializer.h"
 #include "cutscene/environment_handle.h"
-#include "cutscene/tracks/current_cutscene.h"
 #include "cutscene/tracks/track_frame.h"
 #include "host/animation/animation_clip.h"
 #include "host/render/camera.h"

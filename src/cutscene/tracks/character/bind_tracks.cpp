@@ -5,7 +5,6 @@
 #include "cutscene/cutscene_initializer.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/story_utils.h"
-#include "cutscene/tracks/current_cutscene.h"
 #include "cutscene/tracks/effect_graph.h"
 #include "cutscene/tracks/field_clip.h"
 #include "cutscene/tracks/script_answers.h"
@@ -44,9 +43,10 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         target = object ? &object->transform() : nullptr;
         if (!target) return;
-        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);
+        const auto cutscene = InitializerOf(*this);
+        if (cutscene) cutscene->RememberHome(*target);
         if (isNoneParent) {
-            if (const auto cutsceneRoot = CutsceneRootOf(*this)) target->SetParent(cutsceneRoot.Get());
+            if (cutscene) cutscene->MoveUnderRoot(*target);
         } else if (parent) {
             target->SetParent(parent.Get());
             if (isRestoreLocal) target->SetLocalScale(Vector3::One);
@@ -58,6 +58,7 @@ protected:
     {
         const Ref<Transform> object = std::exchange(target, nullptr);
         if (!object) return;
+        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*object);  // another may have it by now
         object->SetParent(root.Get());
         object->SetLocalScale(Vector3::One);
     }
@@ -94,8 +95,12 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         target = object ? &object->transform() : nullptr;
         if (!target) return;
-        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);
-        if (const Ref<Transform> node = parent ? parent : CutsceneRootOf(*this)) target->SetParent(node.Get());
+        const auto cutscene = InitializerOf(*this);
+        if (cutscene) cutscene->RememberHome(*target);
+        if (parent)
+            target->SetParent(parent.Get());
+        else if (cutscene)
+            cutscene->MoveUnderRoot(*target);
         LocalPose{offset, euler, scale}.ApplyTo(*target);
     }
 
@@ -111,8 +116,9 @@ public:
 protected:
     void Undo() override
     {
-        const Ref<Transform> object = std::exchange(target, nullptr), root = CutsceneRootOf(*this);
-        if (object && root) object->SetParent(root.Get());
+        const Ref<Transform> object = std::exchange(target, nullptr);
+        const auto cutscene = InitializerOf(*this);
+        if (object && cutscene) cutscene->MoveUnderRoot(*object);
     }
 
 private:

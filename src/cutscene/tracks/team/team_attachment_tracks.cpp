@@ -8,7 +8,6 @@
 #include "core/text.h"
 #include "cutscene/cutscene_initializer.h"
 #include "cutscene/loan.h"
-#include "cutscene/tracks/current_cutscene.h"
 #include "cutscene/tracks/effect_graph.h"
 #include "cutscene/tracks/team/team_model.h"
 #include "entities/entity.h"
