@@ -323,6 +323,31 @@ TEST_ALONE(CutsceneCharacters, WhoChangesClothesMeanwhileMovesOnAfterwards)
     EXPECT_FALSE(Lua<Ref<Game::ModelView>>("ann.entity.modelView")->animator()->IsCulled()) << "she is in sight";
 }
 
+TEST_ALONE(CutsceneCharacters, WhoseWholeModelHasActedKeepsHisBodyAndItsAnimations)
+{
+    Run("function answers.createNpc() return dz.me.entity.modelView.gameObject end answers.getTeamModel = answers.createNpc "
+        "dz.me:setMode('ride')");
+    Play(1);
+    const auto track = AddTrack("AnimationTrack");
+    Bind(track, Create<RefAsset>("NpcAvatar", R"({"bindType": 1})"), "Animator");
+    AddClip(track, "AnimationClipAsset", 0, 9)->asset.As<AnimationClipAsset>()->clip = New<AnimationClip>();
+    const auto team = AddFamily("TeamModelAnimator", 0, 9);
+    team->clips[0]->asset->Class()->Path("clip").Set(team->clips[0]->asset.Get(),
+                                                     Value::Of(Create<AnimationClip>("AnimationClip", R"(
+        {"curves": [{"path": "Bip001", "member": "localPosition.y", "curve": {"keys": [{"time": 0, "value": 200}]}}]})")));
+    const Ref<Animator> body = AppFacade::me()->modelView->animator();
+    const auto skin = AppFacade::me()->modelView->GetBodyPartSkinnedMeshRenderer();
+    for (const char* mode : {"ride", "walk"}) {
+        Run(Format("dz.me:setMode('{0}')", mode));
+        Play(1);
+        Begin();
+        Play(0.2);
+        EXPECT_EQ(body->transform().Find("Bip001")->localPosition().y, 200) << mode;
+        Destroy();
+        EXPECT_EQ(skin->transform().parent(), &body->transform()) << mode;
+    }
+}
+
 TEST_ALONE(CutsceneCharacters, WhomAnActorHasInHisJawsIsNoPartOfHim)
 {
     Run("wolf = require('game.actors').Actor('Wolf', Vector4(3, 0, 2, 0), 1, 'neighbour') "

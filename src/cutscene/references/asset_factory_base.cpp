@@ -46,15 +46,16 @@ static Ref<GameObject> InScene(const Ref<Object>& object)
     return owner && owner->scene() ? owner : nullptr;
 }
 
-/// What hangs on a bone, as a hat does, or on another part, as a skirt, or is a bone itself stays there, and so does somebody
-/// else, whom he has in his jaws.
+/// What hangs on a bone, as a hat does, on another part, as a skirt, or on a body already, as a rider's, or is a bone itself
+/// stays there, and so does somebody else, whom he has in his jaws.
 static void MoveUnder(Renderer& part, Transform& modelRoot)
 {
     const auto* skin = dynamic_cast<SkinnedMeshRenderer*>(&part);
     Transform& node = part.transform();
     if (!skin || skin->rootBone == &node || modelRoot.IsChildOf(node)) return;
     if (OwnerOf<Game::ModelView>(&node) != OwnerOf<Game::ModelView>(&modelRoot)) return;
-    if (!node.parent()->gameObject().GetComponent<Renderer>()) node.SetParent(&modelRoot);
+    const GameObject& holder = node.parent()->gameObject();
+    if (!holder.GetComponent<Renderer>() && !holder.GetComponent<Animator>()) node.SetParent(&modelRoot);
 }
 
 // ---- Creation

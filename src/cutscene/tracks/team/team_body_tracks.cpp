@@ -1,6 +1,7 @@
 // The tracks that have team models created, and place and animate them.
 
 #include "app/const/layer_define.h"
+#include "character/model/model_view.h"
 #include "core/engine/game_object_ex.h"
 #include "cutscene/references/asset_factory_base.h"
 #include "cutscene/tracks/character/cross_fader.h"
@@ -165,7 +166,8 @@ private:
     {
         fader.Destroy();  // another may have got the body
         if (!mainInput || !FindTeamModel(cacheObject, cmdLua, mainInput->posIndex) || !node.IsValid()) return;
-        target = cacheObject->InChildren<Animator>();
+        const auto view = cacheObject->GetComponent<Game::ModelView>();
+        target = view ? view->animator() : cacheObject->InChildren<Animator>();  // not that of his mount
         if (!target) return;
         lent.Borrow(target);
         place.Borrow(&target->transform());
