@@ -42,11 +42,15 @@ public:
         else
             Trait::Restore(ending.thing, ending.before);
     }
-    static void Settle(const Thing& thing)  // whoever has borrowed it gives it back as it is now
+    static void Settle(const Thing& thing, auto... part)  // whoever has borrowed it gives it, or that part, back as it is now
     {
         std::vector<Entry> lent = std::exchange(entries, {});  // or its trait might answer by these
         for (Entry& entry : lent) {
-            if (entry.thing == thing) entry.before = Trait::Read(thing);
+            if (entry.thing != thing) continue;
+            if constexpr (sizeof...(part) > 0)
+                ((entry.before.*part = Trait::Read(thing).*part), ...);
+            else
+                entry.before = Trait::Read(thing);
         }
         entries = std::move(lent);
     }

@@ -2,6 +2,7 @@
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
+#include "cutscene/loan.h"
 #include "effects/manager/effect_generator.h"
 #include "entities/entity.h"
 #include "entities/managers/entity_utility.h"
@@ -63,6 +64,7 @@ void Entity::UpdateModelScale(Vector3 scale)
 {
     if (!modelRoot) return;
     modelRoot->SetLocalScale(scale);
+    Timeline::Loan<Timeline::LocalPlace>::Settle(modelRoot, &Timeline::LocalPlace::Place::scale);
     if (modelView) modelView->UpdateLowShadowRadius();
 }
 

@@ -7,6 +7,7 @@
 #include "character/render/shader_view.h"
 #include "cutscene/dynamic_timeline.h"
 #include "entities/player/entity_main_player.h"
+#include "entities/player/main_player_config.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/animator_controller.h"
@@ -346,6 +347,24 @@ TEST_ALONE(CutsceneCharacters, WhoseWholeModelHasActedKeepsHisBodyAndItsAnimatio
         Destroy();
         EXPECT_EQ(skin->transform().parent(), &body->transform()) << mode;
     }
+}
+
+TEST_ALONE(CutsceneCharacters, WhomAHitOrTheScriptsMoveMeanwhileStandsSoAfterwards)
+{
+    ASSERT_TRUE(AnnActs("neighbour"));
+    AddBound("NpcAvatar", R"({"bindType": 1})");
+    const auto config = AppFacade::me()->config;
+    config->knockDownHitCurve = AnimationCurve::Linear(0, 1, 1, 1);
+    Run("ann.entity:StartDamageShake(0, 1, 1, 0.3, true) ann.entity:StartKnockFlyEuler(40, 0, 0)");
+    Play(0.1);
+    Begin();
+    Run("ann.entity:RestoreKnockFlyEuler(0.2) ann.entity:UpdateModelScale(Vector3(2, 2, 2))");
+    Play(0.5);
+    Destroy();
+    const auto view = Lua<Ref<Game::ModelView>>("ann.entity.modelView");
+    EXPECT_EQ(view->animator()->transform().localPosition(), Vector3::Zero);
+    EXPECT_EQ(view->transform().localEulerAngles(), Vector3::Zero);
+    EXPECT_EQ(view->transform().localScale(), Vector3(2, 2, 2));
 }
 
 TEST_ALONE(CutsceneCharacters, WhomAnActorHasInHisJawsIsNoPartOfHim)

@@ -1,4 +1,5 @@
 #include "app/app_facade.h"
+#include "cutscene/loan.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "entities/player/main_player_config.h"
@@ -90,7 +91,9 @@ void MovableEntity::StartDamageShake(uint32_t sourceEntId, int curveId, float sh
 void MovableEntity::StopDamageShake()
 {
     if (!damageShake.IsRunning()) return;
-    if (const Ref<Transform> root = SkeletonRoot()) root->SetLocalPosition(Vector3::Zero);
+    const Ref<Transform> root = SkeletonRoot();
+    if (root) root->SetLocalPosition(Vector3::Zero);
+    Timeline::Loan<Timeline::LocalPlace>::Settle(root, &Timeline::LocalPlace::Place::position);
     damageShake.curveId = 0;
 }
 
@@ -136,6 +139,7 @@ void MovableEntity::UpdateKnockFlyEuler()
     else
         knockFlyTilt.returnTime = -1;
     if (modelRoot) modelRoot->SetLocalRotation(rotation);
+    Timeline::Loan<Timeline::LocalPlace>::Settle(modelRoot, &Timeline::LocalPlace::Place::rotation);
 }
 
 // ---- Colliders and footsteps
