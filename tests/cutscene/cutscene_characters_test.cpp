@@ -268,6 +268,26 @@ TEST_ALONE(CutsceneCharacters, WhoGetsAnotherBodyOrLeavesHisSaddleMeanwhileKeeps
     }
 }
 
+TEST_ALONE(CutsceneCharacters, WhoGetsAnotherBodyAsItEndsLeavesTheFormerToTheNextPerson)
+{
+    ASSERT_TRUE(AnnActs("neighbour"));
+    const auto ann = Lua<Ref<Game::ModelView>>("ann.entity.modelView");
+    const Ref<Animator> former = ann->animator();
+    for (const char* family : {"Bind", "BindAdvanced"})
+        Bind(AddFamily(family, 0, 9), Create<RefAsset>("NpcAvatar", R"({"bindType": 1})"));
+    Begin();
+    PlayTo(0.3);
+    Run("ann.entity:ChangeModel(require('game.looks').record {model = 30101})");
+    Destroy();
+    Play(0.5);
+    EXPECT_FALSE(former->transform().IsChildOf(ann->transform()));
+
+    Run("bo = require('game.actors').Actor('Bo', Vector4(-3, 0, 2, 0), 1, 'neighbour')");
+    ASSERT_TRUE(PlayUntil("bo.isDressed"));
+    EXPECT_EQ(Lua<Ref<Game::ModelView>>("bo.entity.modelView")->animator(), former);
+    EXPECT_EQ(former->transform().localPosition(), Vector3::Zero);
+}
+
 TEST_ALONE(CutsceneCharacters, WhoWearsTheFormerBodyOfAnActorStandsInHisOwnPlace)
 {
     Run("Actor = require('game.actors').Actor");

@@ -192,8 +192,10 @@ void PhysiqueModelLoader::Destroy()
         if (rider_ && rider_->parent() != riderParent.Get()) PlaceRider({riderParent});
     }
     faceSkinMesh = bodySkinMesh = hairSkinMesh = nullptr;
-    rider_ = riderParent = nullptr;
+    riderParent = nullptr;
+    const Ref<Transform> leaving = std::exchange(rider_, nullptr);
     if (const auto task = std::exchange(loadTask, nullptr)) task->Destroy();
+    if (leaving) Timeline::Loan<Timeline::PlaceInScene>::Settle(leaving);  // no cutscene brings it back to him
 }
 
 ModelPiece* PhysiqueModelLoader::body() const
