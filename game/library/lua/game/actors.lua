@@ -124,7 +124,7 @@ function Actor:disappear()
     self.entity:OnDestroyEntity()
 end
 
-Actor.isHidden = false    -- for the game to set, before `showOrHide`
+Actor.isHidden = false    -- for the game to set, before `showOrHide`, and while he is in somebody's jaws
 Actor.isOffstage = false  -- of all but the player at once, also of those to come: a cutscene sets it
 
 function Actor:isShown() return not self.isHidden and not self.isOffstage end
