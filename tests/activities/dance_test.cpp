@@ -71,6 +71,15 @@ protected:
         EXPECT_EQ(model.localRotation(), Quaternion::Identity);
     }
 
+    static void BendInStride()
+    {
+        const std::string spine = "Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1";
+        const auto clip = SharedAssets::Load<AnimationClip>("DanceAnimations/stride.anim");
+        clip->SetCurve(spine, "Transform", "localEulerAngles.x", AnimationCurve::Linear(0, 40, 1, 40));
+        clip->SetCurve(spine + "/Bip001 Spine2/HP_back", "Transform", "localPosition.y",
+                       AnimationCurve::Linear(0, 0.05f, 1, 0.05f));
+    }
+
     static constexpr int Physique = 10004;
 };
 
@@ -284,6 +293,7 @@ TEST_ALONE(Dance, LeadsAsFarWhereverItBegins)
         EXPECT_NEAR(offset.x, first.x, 0.01);
         EXPECT_NEAR(offset.z, first.z, 0.01);
         EXPECT_NEAR((Vector2{offset.x, offset.z}).Length(), 2.5, 0.1);
+        EXPECT_NEAR(dance->EvaluateOffset(100).x, 2, 0.1) << "he stays where it has led";
         dance->Destroy();
         Play(0.1);
     }
@@ -422,6 +432,27 @@ TEST_ALONE(Dance, HasItsRibbonsInPlaceAlsoRightAfterAnotherOne)
         EXPECT_NEAR(AppFacade::me()->skeletonView()->GetBone("HP_back")->localPosition().y, 0.07f, 1e-4f) << i;
         dance->Destroy();
     }
+}
+
+TEST_ALONE(Dance, IsComposedWithoutMovingTheDancer)
+{
+    BendInStride();
+    const auto dance = OfPlayer();
+    const Transform &spine = *AppFacade::me()->skeletonView()->GetBone("Bip001 Spine1"), &model = *dance->modelTransform();
+    const auto compose = [&](const char* state) {
+        Play(0.3);
+        const Quaternion bend = spine.localRotation();
+        const Vector3 place = model.localPosition();
+        Compose(*dance);
+        dance->EvaluateOffset(0.5f);
+        EXPECT_EQ(spine.localRotation(), bend) << state;
+        EXPECT_EQ(model.localPosition(), place) << state;
+    };
+    compose("standing");
+    dance->Play();
+    compose("dancing");
+    dance->Pause();
+    compose("in a pause");
 }
 
 TEST_ALONE(Dance, IsPlayedByAnotherTimelineAlongItsCurve)

@@ -84,8 +84,7 @@ private:
     void AddBeats(const LuaTable& beatInfo, float playLength, float timelineStart, float timelineLength);
     void AddStraightKey(float playTime, float timelineTime);
     void Anchor(TimelineClip& clip, const Matrix4& previousEnd, float lerpLength);
-    const Transform& PoseAt(double time);
-    void ShowAgain(double time);
+    Matrix4 PlaceAt(double time) const;
     Matrix4 TrackOffset() const;
 
     // Playing

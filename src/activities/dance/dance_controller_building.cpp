@@ -1,11 +1,11 @@
 #include "activities/dance/dance_controller.h"
 #include "app/const/services.h"
-#include "character/model/model_view.h"
 #include "core/game_log.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/clip_tracks.h"
 #include "host/animation/timeline/timeline_director.h"
+#include "host/scene/game_object.h"
 #include "render/shared_assets.h"
 #include "resources/resources_manager.h"
 #include "script/lua_table.h"
@@ -85,17 +85,16 @@ void DanceController::AddClip(const std::string& clipName, float clipLength, flo
     if (!std::isfinite(clipLength) || !std::isfinite(lerpLength) || (endFrame >= 0 && endFrame < startFrame))
         throw std::invalid_argument("The dance clip " + clipName + " has no valid length");
 
-    const double shownTime = director->time();
     const auto timelineStart = static_cast<float>(director->duration());
     Matrix4 previousEnd = Matrix4::Identity;
     if (lastClip) {
         lastClip->duration += lerpLength;  // it goes on while the new one fades in
-        previousEnd = PoseAt(lastClip->end() - lerpLength - INSIDE_CLIP).localToWorld();
+        previousEnd = PlaceAt(lastClip->end() - lerpLength - INSIDE_CLIP);
     }
     if (danceCurve.length() == 0) danceCurve.AddKey(CurvePoint{0, 0});
 
     const Ref<AnimationClip> animation = LoadClip(clipName);
-    if (!animation) return ShowAgain(shownTime);
+    if (!animation) return;
     const Ref<TimelineClip> clip = animationTrack->CreateClip<AnimationClipAsset>();
     clip->asset.As<AnimationClipAsset>()->clip = animation;
     clip->start = lastClip ? lastClip->end() - lerpLength : 0;
@@ -107,10 +106,9 @@ void DanceController::AddClip(const std::string& clipName, float clipLength, flo
     curveLength += playLength;
 
     if (lastClip) Anchor(*clip, previousEnd, lerpLength);
-    director->RebuildGraph();
+    director->RenewTrack(*animationTrack);
     AddStraightKey(curveLength, static_cast<float>(timeline->duration()));
     lastClip = clip;
-    ShowAgain(shownTime);
 }
 
 void DanceController::AddBeats(const LuaTable& beatInfo, float playLength, float timelineStart, float timelineLength)
@@ -139,42 +137,30 @@ void DanceController::AddStraightKey(float playTime, float timelineTime)
 void DanceController::Anchor(TimelineClip& clip, const Matrix4& previousEnd, float lerpLength)
 {
     const double lastStart = std::exchange(lastClip->start, lastClip->start + OUT_OF_THE_WAY);
-    director->RebuildGraph();
-    const Matrix4 fromOwnStart = PoseAt(clip.start + INSIDE_CLIP).worldToLocal();
+    const Matrix4 fromOwnStart = PlaceAt(clip.start + INSIDE_CLIP).Inverse(), offset = TrackOffset();
     lastClip->start = lastStart;
 
-    const Transform* const parent = targetTransform->parent();
-    const Matrix4 space = parent ? TrackOffset() * parent->localToWorld() : TrackOffset();
     AnimationClipAsset& asset = *clip.asset.As<AnimationClipAsset>();
     const Matrix4 anchor =
-        space.Inverse() * previousEnd * fromOwnStart * space * Matrix4::Placement(asset.position, asset.rotation, Vector3::One);
+        offset.Inverse() * previousEnd * fromOwnStart * offset * Matrix4::Placement(asset.position, asset.rotation, Vector3::One);
     asset.position = {anchor(0, 3), 0, anchor(2, 3)};
     asset.rotation = QuaternionFromMatrix(anchor);
     offsetList.push_back(asset.position);
     clip.blendIn = lastClip->blendOut = lerpLength;
 }
 
-const Transform& DanceController::PoseAt(double time)
+/// Where the dance has led by that time. A stand-in takes the steps: the dancer may be seen.
+Matrix4 DanceController::PlaceAt(double time) const
 {
-    if (modelView) modelView->PutBack();
-    place.Borrow(targetTransform);
-    director->SetEnabled(false);  // so it leads a hidden dancer, too
-    director->SetTime(time);
-    director->Evaluate();
-    director->SetEnabled(true);
-    return *targetTransform;
-}
-
-/// Nobody sees the poses that were looked up.
-void DanceController::ShowAgain(double time)
-{
-    if (isPlaying() || isPaused) {
-        PoseAt(time);
-        if (isPlaying()) director->DeferEvaluate();
-    } else {
-        director->Stop();
-        place.GiveBack();
-    }
+    const auto standIn = GameObject::Create("StandIn");
+    const auto steps = standIn->AddComponent<TimelineDirector>();
+    steps->asset = timeline;
+    steps->Bind(animationTrack.Get(), standIn->AddComponent<Animator>().Get());
+    steps->SetTime(std::clamp(time, 0.0, timeline->duration()));
+    steps->Evaluate();
+    const Matrix4 reached = standIn->transform().localToWorld();
+    DestroyNow(standIn.Get());
+    return reached;
 }
 
 Matrix4 DanceController::TrackOffset() const
@@ -184,11 +170,7 @@ Matrix4 DanceController::TrackOffset() const
 
 Vector4 DanceController::EvaluateOffset(float time)
 {
-    const double shownTime = director->time();
-    const Matrix4 start = PoseAt(0).localToWorld();
-    const Matrix4 fromThen = PoseAt(time).worldToLocal();
-    ShowAgain(shownTime);
-    const Matrix4 offset = TrackOffset().Inverse() * fromThen * start * TrackOffset();
+    const Matrix4 offset = TrackOffset().Inverse() * PlaceAt(time).Inverse() * PlaceAt(0) * TrackOffset();
     return {offset(0, 3), 0, offset(2, 3), QuaternionFromMatrix(offset).EulerAngles().y};
 }
 
