@@ -396,6 +396,7 @@ TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)
 {
     const auto skeleton = AppFacade::me()->skeletonView();
     Transform &ribbon = *skeleton->GetBone("HP_back"), &spine = *skeleton->GetBone("Bip001 Spine1");
+    const Vector3 rest = ribbon.localPosition();
     const Quaternion between = spine.localRotation().Inverse() * ribbon.localRotation();
     const auto ribbons = Make<DanceRibbonOffsetController>();
     ribbons->InitDanceRibbonOffset(10004, *skeleton);
@@ -409,8 +410,6 @@ TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)
     ribbons->LateUpdate();
     EXPECT_EQ(ribbon.localPosition(), (Vector3{1, 1.02f, 1})) << "after a pause";
 
-    const Vector3 rest = {0, 0, 1};
-    ribbon.SetLocalPosition(rest);
     ribbons->InitDanceRibbonOffset(10004, *skeleton);
     ribbon.SetLocalPosition({1, 1, 1});
     ribbons->PutBack();  // a dance paused as it begins
@@ -419,18 +418,21 @@ TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)
     EXPECT_EQ(ribbon.localPosition(), rest);
 }
 
-TEST_ALONE(Dance, HasItsRibbonsInPlaceAlsoRightAfterAnotherOne)
+TEST_ALONE(Dance, HasItsRibbonsInPlaceWhateverTheDancerDidBefore)
 {
-    const auto clip = SharedAssets::Load<AnimationClip>("DanceAnimations/stride.anim");
-    clip->SetCurve("Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1/Bip001 Spine2/HP_back", "Transform", "localPosition.y",
-                   AnimationCurve::Linear(0, 0.05f, 1, 0.05f));
+    BendInStride();
+    const auto skeleton = AppFacade::me()->skeletonView();
+    const Transform &spine = *skeleton->GetBone("Bip001 Spine1"), &ribbon = *skeleton->GetBone("HP_back");
+    Held<DanceController> former;
     for (int i = 0; i < 3; ++i) {
-        const auto dance = OfPlayer();
+        const auto dance = OfPlayer();  // while the former one plays
+        if (former) former->Destroy();
         Compose(*dance);
         dance->Play();
         Play(0.5);
-        EXPECT_NEAR(AppFacade::me()->skeletonView()->GetBone("HP_back")->localPosition().y, 0.07f, 1e-4f) << i;
-        dance->Destroy();
+        EXPECT_NEAR(ribbon.localPosition().y, 0.07f, 1e-4f) << i;
+        EXPECT_LT(Quaternion::Angle(ribbon.rotation(), spine.rotation()), 1) << i;
+        former = dance;
     }
 }
 

@@ -103,7 +103,6 @@ void DanceController::CopyCollider(Entites::Entity& entity)
 void DanceController::OnSkeletonLoaded()
 {
     if (modelView->dynamicBoneView) modelView->dynamicBoneView->SetEnableLinkCollision(true);
-    modelView->ManualUpdateAnimator();  // the ribbons are measured as he stands without a dance
     ribbonOffsetController->InitDanceRibbonOffset(modelView->physiqueId, *modelView->skeletonView);
     if (bindEntityId == 0) modelView->skeletonView->RegisterSkeleton(dancerOrigin.Get());
 }

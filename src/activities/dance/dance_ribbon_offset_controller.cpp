@@ -2,6 +2,7 @@
 
 #include "app/const/res_const.h"
 #include "character/model/skeleton_view.h"
+#include "core/engine/pooled_copy.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/scene/transform.h"
@@ -10,6 +11,7 @@
 namespace Draxen::Dancer
 {
 
+/// Measures the body as it came: the dancer may hold any pose.
 void DanceRibbonOffsetController::InitDanceRibbonOffset(int physiqueId, const Game::SkeletonView& skeletonView)
 {
     Destroy();
@@ -22,13 +24,16 @@ void DanceRibbonOffsetController::InitDanceRibbonOffset(int physiqueId, const Ga
         return GameLog::Error("The dance ribbons of the physique {0} have fewer offsets than bones", physiqueId);
 
     for (size_t i = 0; i < physique->ribbonOffsetNameArray.size(); ++i) {
-        if (const Ref<Transform> bone = skeletonView.GetBone(physique->ribbonOffsetNameArray[i]))
-            ribbons.push_back({bone, physique->ribbonOffsetPosArray[i], {bone->localPosition(), bone->localPosition()}});
+        const Ref<Transform> bone = skeletonView.GetBone(physique->ribbonOffsetNameArray[i]);
+        if (!bone) continue;
+        const Vector3 rest = PooledCopy::FirstPlace(*bone).first;
+        ribbons.push_back({bone, physique->ribbonOffsetPosArray[i], {rest, rest}});
     }
+    const auto rotationOf = [](const Ref<Transform>& bone) { return PooledCopy::FirstPlace(*bone).second; };
     for (const ConnectRibbonData& pair : ribbonData->connectRibbonDataArray) {
         const Ref<Transform> reference = skeletonView.GetBone(pair.referenceName), target = skeletonView.GetBone(pair.targetName);
         if (reference && target)
-            connectTrans.push_back({reference, target, reference->localRotation().Inverse() * target->localRotation(), {}});
+            connectTrans.push_back({reference, target, rotationOf(reference).Inverse() * rotationOf(target), {}});
     }
 }
 
