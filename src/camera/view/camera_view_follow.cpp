@@ -173,7 +173,7 @@ void CameraView::UpdateCameraDistanceWithTargetDistance()
     const float blendSpeed = inFlyCombatLerping ? flyCombatScaleCameraSpeed : 0;
     const float speed = configScaleCameraSpeed > 0    ? configScaleCameraSpeed
                         : insightScaleCameraSpeed > 0 ? insightScaleCameraSpeed
-                        : blendSpeed > 0              ? blendSpeed
+                        : blendSpeed > 0              ? blendSpeed * Time::timeScale
                                                       : speedCurve.Evaluate(std::abs(currentDistance - targetDistance));
     currentDistance = Mathx::MoveTowards(currentDistance, targetDistance, speed * Time::unscaledDeltaTime);
 

@@ -95,7 +95,7 @@ void CameraView::UpdateCameraPositionInChangeViewMode()
 
     SetCameraFov(Mathx::Lerp(startFOV, targetFOV, progress(fov2TimeInCVM, fovScaleTimeInCVM)));
     const float speed = scaleCameraDistance2Speed.Evaluate(std::abs(endDisInCVM - targetDistance));
-    endDisInCVM = Mathx::MoveTowards(endDisInCVM, targetDistance, speed * Time::unscaledDeltaTime);  // others may change it
+    endDisInCVM = Mathx::MoveTowards(endDisInCVM, targetDistance, speed * Time::deltaTime);  // others may change it
     currentDistance = Mathx::Lerp(startDisInCVM, endDisInCVM, progress(dis2TimeInCVM, disScaleTimeInCVM));
     targetPosition = Vector3::Lerp(startPosInCVM, LookAtPosition(), progress(pos2TimeInCVM, posScaleTimeInCVM));
     SetCurveChange();

@@ -237,7 +237,7 @@ struct Flight {
     bool inFlyCombat = false, inFlyCombatLerping = false;
     double flyCombatLerpingStartTime = 0, flyCombatLerpingEndTime = 0;
     Vector2 flyCombatOffset;                                        // of the look-at point: to the camera's right, and up
-    float flyCombatRotateSpeed = 0, flyCombatScaleCameraSpeed = 0;  // the second during the blend
+    float flyCombatRotateSpeed = 0, flyCombatScaleCameraSpeed = 0;  // the second in a blend, of game time
     float flyCombatStartDistance = 0, flyCombatDistance = 0, flyCombatMinDistance = 0, flyCombatMaxDistance = 0;
 };
 

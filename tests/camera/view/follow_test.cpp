@@ -750,6 +750,32 @@ TEST_F(FollowTest, WhateverElseMovesItTheCameraDoesntLeapAsAFlightCombatBeginsOr
     }
 }
 
+TEST_F(FollowTest, MovesWaitInAPause)
+{
+    const std::function<void()> moves[] = {
+        [&] { view->ChangeFlyCombat(true, 1, 2, 3, 90, 4, 2, 9); },
+        [&] { view->ChangeFlyCombat(false, 1, 0, 0, 0, 0, 0, 0); },
+        [&] {
+            lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true, yaw = 90})");
+            Frames(0.3f);
+            view->EnterSocialPlatform(4);
+        },
+    };
+    for (const auto& begin : moves) {
+        SCOPED_TRACE(&begin - moves);
+        begin();
+        Frames(0.3f);
+        Time::timeScale = 0;
+        Frames();
+        const Vector3 before = Place();
+        Frames(1);
+        EXPECT_EQ(Place(), before);
+        Time::timeScale = 1;
+        Frames(2);
+        EXPECT_EQ(view->currentDistance, view->targetDistance);
+    }
+}
+
 TEST_F(FollowTest, ADashHoldsTheCameraAndHandsItBack)
 {
     view->OnStartDodgeDash();
