@@ -107,10 +107,7 @@ void CameraView::UpdateCameraPositionInChangeViewMode()
     const bool hasArrived = std::abs(currentDistance - targetDistance) < 0.0001f &&
                             Vector3::Distance(targetPosition, LookAtPosition()) < 0.01f &&
                             Quaternion::Angle(pose.rotation(), WantedRotation()) < 0.1f;
-    if (!hasArrived && elapsed <= LongestViewChange) return AdjustCameraPositionWithCollider();
-    SetCameraFov(targetFOV);
-    SnapToTarget(targetDistance);
-    changeViewMode = false;
+    hasArrived || elapsed > LongestViewChange ? SnapToTarget(targetDistance) : AdjustCameraPositionWithCollider();
 }
 
 }

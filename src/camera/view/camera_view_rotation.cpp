@@ -136,6 +136,7 @@ void CameraView::SetCameraPositionImmediately(Vector3 angle, float distance)
 
 void CameraView::SnapToTarget(float distance)
 {
+    if (std::exchange(changeViewMode, false)) SetOwnFov(targetFOV);  // a glide there is over
     pose.SetRotation(WantedRotation());
     targetPosition = LookAtPosition();
     if (playerBody) lastPlayerPos = playerBody->position();  // he may have been moved, which is no walk

@@ -147,6 +147,14 @@ TEST_F(FollowTest, NewParametersAreGlidedToAndBadOnesAreErrors)
     lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true, yaw = 90, distance = 4, fov = 65})");
     Frames(0.1f);
     EXPECT_EQ(camera->fieldOfView, 65);  // also when there is no way to go
+    lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true, yaw = 0, distance = 4, fov = 55})");
+    Frames(0.3f);
+    me->SetAgentPos({120, 0, 20});  // somewhere else, where the new view shows at once
+    cameras->ResetCameraViewPosition();
+    Frames(0.1f);
+    EXPECT_AT(Place(), 120, 1.5f, 16);
+    EXPECT_EQ(camera->fieldOfView, 55);
+    me->SetAgentPos({20, 0, 20});
     lua->DoString("cameras:OnChangeViewMode(parameters {yaw = 90, distance = 0 / 0})");
     EXPECT_EQ(view->currentDistance, 4) << "a distance that is no number was taken";
 
