@@ -348,11 +348,13 @@ Vector2 DebugGui::BeginScroll(Vector2 position, float height)
     return position;
 }
 
-void DebugGui::EndScroll()
+Vector2 DebugGui::EndScroll(Vector2 position)
 {
-    const float height = Current().seen.height;
+    const Flow inside = Current();
     Now().flows.pop_back();
-    Next(0, height);
+    Next(0, inside.seen.height);
+    const float hidden = inside.pen.y + position.y - inside.seen.yMax();
+    return {position.x, std::clamp(position.y, 0.0f, std::max(hidden, 0.0f))};
 }
 
 // ---- windows

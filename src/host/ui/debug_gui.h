@@ -76,9 +76,9 @@ public:
     static bool Toggle(bool on, std::string_view text, float width = 0, const GuiStyle* style = nullptr);
     static std::string TextField(std::string text, float width = 0, const GuiStyle* style = nullptr);
     static float Slider(float value, float from, float to, float width = 0);
-    /// Returns where it stands now. A height of 0 is the rest of the window.
+    /// Both return where it stands now, at the end no further than its content. A height of 0 is the rest of the window.
     static Vector2 BeginScroll(Vector2 position, float height = 0);
-    static void EndScroll();
+    static Vector2 EndScroll(Vector2 position);
 
     /// Draws the window's content inside it, and returns its place, which dragging changes.
     static Rect Window(int id, const Rect& place, const Callback<void(int)>& content, std::string_view title = {},

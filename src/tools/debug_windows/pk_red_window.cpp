@@ -70,7 +70,7 @@ void PKRedWindow::DrawContent(int)
     DebugGui::Label(Format("可反击的玩家列表({0})：", PK::FightBackList.size()));
     if (PK::FightBackList.empty()) DebugGui::Label("\t无");
     for (const std::string& player : PK::FightBackList) DebugGui::Label("\t" + player);
-    DebugGui::EndScroll();
+    scrollPos = DebugGui::EndScroll(scrollPos);
     DebugGui::DragWindow();
 }
 

@@ -132,7 +132,7 @@ void ReplayTestUI::DrawTagList()
         DebugGui::Label(tag);
         if (DebugGui::Button("播放")) Load(tag);
     }
-    DebugGui::EndScroll();
+    scrollPos = DebugGui::EndScroll(scrollPos);
 }
 
 void ReplayTestUI::Load(std::string tag)
@@ -164,7 +164,7 @@ void ReplayTestUI::DrawRecordWindow(int)
         DebugGui::Label("可录像场景列表", 100);
         scrollPos = DebugGui::BeginScroll(scrollPos);
         for (const std::string& scene : enableSceneList) DebugGui::Label(scene);
-        DebugGui::EndScroll();
+        scrollPos = DebugGui::EndScroll(scrollPos);
     } else if (DebugGui::Button("停止录制")) {
         actionEndSpaceRecord();
         inRecordUI = isRecording = false;

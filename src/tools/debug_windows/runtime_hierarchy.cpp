@@ -101,7 +101,7 @@ void RuntimeHierarchy::DrawHierarchy(int)
 
     scrollRoot = DebugGui::BeginScroll(scrollRoot);
     for (HierarchyNode& scene : root.childern) scene.DrawGUI(0, selected);
-    DebugGui::EndScroll();
+    scrollRoot = DebugGui::EndScroll(scrollRoot);
     DebugGui::DragWindow(TopStrip);
 }
 
@@ -115,7 +115,7 @@ void RuntimeHierarchy::DrawInspector(int)
 
     scrollSelected = DebugGui::BeginScroll(scrollSelected);
     selected->DrawInspector();
-    DebugGui::EndScroll();
+    scrollSelected = DebugGui::EndScroll(scrollSelected);
     DebugGui::DragWindow(TopStrip);
 }
 

@@ -84,7 +84,7 @@ void MemoryWindow::DrawContent(int)
     if (DrawTitleRow("Memory Stats", "Close")) return Close();
     scrollPos = DebugGui::BeginScroll(scrollPos);
     for (const std::string& line : displayResult) DebugGui::Label(line);
-    DebugGui::EndScroll();
+    scrollPos = DebugGui::EndScroll(scrollPos);
     DebugGui::DragWindow();
 }
 

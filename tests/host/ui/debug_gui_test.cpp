@@ -12,6 +12,7 @@ struct Inspector : Component {
     Rect place{100, 50, 300, 200};
     std::string search = "ab", events;
     Vector2 scroll;
+    int rows = 10;
     bool isSorted = false;
     int refreshed = 0;
     float speed = 0;
@@ -34,8 +35,8 @@ struct Inspector : Component {
         DebugGui::EndRow();
         speed = DebugGui::Slider({0, 100, 200, 20}, speed, 0, 4);
         scroll = DebugGui::BeginScroll(scroll, 60);
-        for (int i = 0; i < 10; ++i) DebugGui::Label("row " + std::to_string(i));
-        DebugGui::EndScroll();
+        for (int i = 0; i < rows; ++i) DebugGui::Label("row " + std::to_string(i));
+        scroll = DebugGui::EndScroll(scroll);
         DebugGui::DragWindow({0, 0, 10000, 20});
     }
 };
@@ -80,6 +81,10 @@ TEST_F(UiTest, DebugWindowsArePressedTypedIntoAndMoved)
     InputDriver::Scroll(-1);
     Step();
     EXPECT_EQ(inspector->scroll.y, 20);
+    inspector->rows = 2;
+    Step();
+    EXPECT_EQ(inspector->scroll.y, 0) << "two rows were out of sight in a list that has room for them";
+    inspector->rows = 10;
     inspector->SetEnabled(false);
     Step();
     EXPECT_FALSE(DebugGui::Shows("Refresh"));
