@@ -87,10 +87,7 @@ bool GrounderView::CheckIsEnable()
 
 void GrounderView::LegIKUpdateProperty()
 {
-    if (footData->isRayCastEveryFrame) {
-        groundSolver.isNeedUpdateRayCast = true;
-        groundSolver.RequestFootCasts();
-    }
+    if (footData->isRayCastEveryFrame) groundSolver.RequestFootCasts();
     bool hasToeChanged = false;
     for (size_t i = 0; i < legSolvers.size(); ++i) {
         IKSolverLeg& solver = *legSolvers[i];
@@ -111,19 +108,12 @@ bool GrounderView::IsPlayerMoving()
         timer = -1;
         return true;
     }
-    if (timer < -0.9f) {
-        timer = JustStopped;
-        GroundingLegRayCast();
+    if (timer < -0.9f) timer = JustStopped;
+    if (timer >= JustStopped || (timer > Settled && footData->IsCastFrame())) {
+        groundSolver.RequestFootCasts();
+        isUpdateRayCast = true;
     }
-    if (timer > Settled && timer < JustStopped && footData->IsCastFrame()) GroundingLegRayCast();
     return timer < 0 || timer > Standing;
-}
-
-void GrounderView::GroundingLegRayCast()
-{
-    groundSolver.RequestFootCasts();
-    groundSolver.isNeedUpdateRayCast = true;
-    isUpdateRayCast = true;
 }
 
 bool GrounderView::IsOnStep() const
@@ -154,6 +144,9 @@ void GrounderView::CommonLateUpdate()
     if (!initiated || !isEnable || (preWeight <= 0 && weight <= 0) || !CheckIsEnable()) return;
     if (weight > 0) {
         pelvis->SetLocalPosition(pelvisPosition.Unsolved(pelvis->localPosition()));
+        for (Grounding::Feet& foot : groundSolver.legs) {
+            if (preWeight <= 0) foot.lastPosition = foot.transform->position();  // he may have been put here
+        }
         groundSolver.CommonUpdate();
         if (!IsOnStep()) weight = 0;
     }

@@ -29,7 +29,6 @@ private:
 
     void InitiateGrounding();
     bool IsPlayerMoving();
-    void GroundingLegRayCast();
     bool IsOnStep() const;
     void OnPreSolverUpdate();
     void OnPostSolverUpdate();

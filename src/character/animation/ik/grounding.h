@@ -22,6 +22,7 @@ public:
         float heightFromGround = 0;
         float IKOffset = 0;  // positive is down
         Vector3 IKPosition;
+        Vector3 lastPosition;  // the way from there counts as a step
         Quaternion rotationOffset;
 
         void Initiate(Transform* foot);
@@ -34,7 +35,6 @@ public:
 
         RayHit hit;
         Quaternion tilt;  // smoothed, not yet weighted
-        Vector3 lastPosition;
         double lastTime = 0;
     };
 

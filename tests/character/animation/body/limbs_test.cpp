@@ -276,6 +276,7 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
         for (Transform* ankle : {end, foot}) ankle->SetLocalPosition({0, -0.5f, -bend});
         grounder->Initiate(root, nullptr, 8);
     };
+    float highestStep = 0;
     const auto stand = [&] {
         for (int i = 0; i < 150; ++i) {
             FrameLoop::Step(i == 40 ? 0.5f : 0.02f);  // the game stalls once
@@ -284,6 +285,7 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
             upper->SetLocalRotation(Quaternion::Identity);
             thigh->SetLocalRotation(Quaternion::Identity);
             grounder->CommonLateUpdate();
+            highestStep = std::max(highestStep, end->position().y);
         }
     };
     for (const float bend : {0.1f, 0.0f}) {
@@ -321,8 +323,18 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
         grounder->CommonLateUpdate();
         EXPECT_EQ(hips->localPosition().z, i < 25 ? -0.2f : 0) << "even ground leaves him as he is animated";
     }
+    for (const float z : {1.0f, 2.0f, 3.0f, 4.0f}) {
+        Floor({0, 0.4f, z});
+        Floor({2, 0.1f, z});
+    }
+    Floor({0, 0, -6});
+    Floor({2, -0.3f, -6});
+    root->SetPosition({0, 0, -6});
+    stand();
+    highestStep = 0;
     root->SetPosition({});
     stand();
+    EXPECT_LT(highestStep, 0.02f) << "who is put elsewhere doesn't feel for the ground further on";
     SetMode(*me, MovementMode::Fly, true);
     grounder->CommonUpdate();
     EXPECT_FALSE(grounder->IsIKEnable());
