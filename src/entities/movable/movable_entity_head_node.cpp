@@ -47,7 +47,7 @@ void MovableEntity::SetDefaultHeadHeight(bool force)
     if (backupToplogoY != 0 && !force) return;
     if (defaultHeadHeight > 0.1f)
         backupToplogoY = defaultHeadHeight;
-    else if (const Ref<Transform> head = headNode())
+    else if (const Ref<Transform> head = headNode(); head && (!isPlayer() || HasHeightControlledPhysique()))
         backupToplogoY = head->localPosition().y;
 }
 

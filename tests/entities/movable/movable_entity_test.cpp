@@ -303,9 +303,13 @@ TEST_F(MovableEntityTest, TheHeadNodeReturnsToItsDefaultHeight)
     GiveModel(*player);
     for (const int physique : {9999, 20000, 10000}) {
         player->modelView->physiqueId = physique;
+        player->headNode()->SetLocalPosition({0, physique == 10000 ? 1.8f : 0.9f, 0});
+        player->InitDefaultHeadHeight();
         player->SetHeadNodeHeight(5);
         EXPECT_EQ(player->headNode()->localPosition().y == 5, physique == 10000);
     }
+    player->ResetHeadNode();
+    EXPECT_EQ(player->headNode()->localPosition().y, 1.8f) << "that of his own body, whatever he was before";
 
     const auto pet = Spawn<Entites::EntityPet>(2);  // its bodies have no such node
     pet->CreateHeadNode();
