@@ -1,4 +1,6 @@
 #include "app/app_facade.h"
+#include "character/model/body/physique_model_loader.h"
+#include "character/model/model_view.h"
 #include "cutscene/loan.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
@@ -92,7 +94,7 @@ void MovableEntity::StopDamageShake()
 {
     if (!damageShake.IsRunning()) return;
     const Ref<Transform> root = SkeletonRoot();
-    if (root) root->SetLocalPosition(Vector3::Zero);
+    if (root) root->SetLocalPosition(modelView->physiqueModel->PlaceAtRest(root));
     Timeline::Loan<Timeline::LocalPlace>::Settle(root, &Timeline::LocalPlace::Place::position);
     damageShake.curveId = 0;
 }
@@ -107,7 +109,7 @@ void MovableEntity::UpdateDamageShake()
     const Ref<Transform> root = SkeletonRoot();
     const std::optional<Vector3> displacement = damageShake.Displacement(*me->config);
     if (!root || !displacement) return;
-    root->SetLocalPosition(Vector3::Zero);  // a rider's is his seat
+    root->SetLocalPosition(modelView->physiqueModel->PlaceAtRest(root));
     root->SetPosition(root->position() + *displacement);
 }
 

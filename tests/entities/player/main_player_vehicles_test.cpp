@@ -7,6 +7,8 @@
 #include "core/engine/game_object_ex.h"
 #include "core/engine/transform_ex.h"
 #include "entities/managers/entity_manager.h"
+#include "entities/player/main_player_config.h"
+#include "entities/records/view_info_entity.h"
 #include "host/scene/game_object.h"
 
 TEST_ALONE(PlayerInGameTest, TheCameraKeepsTheHeightOfAVehicleWhenASprintOrDodgeEndsAboard)
@@ -188,4 +190,22 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatIsRemovedLetsItsRidersGo)
         EXPECT_EQ(body->parent(), me->modelRoot.Get());
         EXPECT_FALSE(me->hasVehicleEnt || me->vehicleForbidMoveAnim || me->IsForbidPosSync());
     }
+}
+
+TEST_ALONE(PlayerInGameTest, WhoIsHitInAVehicleOfHisOwnRecordKeepsHisSeat)
+{
+    me->viewInfo->vehicleInfo = Entites::VehicleInfo{
+        .modelId = 60003, .reverse = true, .hangData = Entites::HangData{.attachHp = "Bip001 Pelvis", .hangHp = "HP_seat"}};
+    me->ChangeVehicle(me->viewInfo.Get());
+    Play(0.5);
+    const Transform& body = *me->skeletonView()->skeletonRoot;
+    const Vector3 seat = body.localPosition();
+    EXPECT_LT(seat.y, -0.8f) << "his hips are on it";
+
+    me->config->knockDownHitCurve = AnimationCurve::Linear(0, 1, 1, 1);
+    me->StartDamageShake(0, 1, 1, 0.3f, true);
+    Play(0.1);
+    EXPECT_NEAR(body.localPosition().y, seat.y + 1, 0.01f);
+    Play(0.3);
+    EXPECT_EQ(body.localPosition(), seat);
 }

@@ -40,6 +40,7 @@ public:
     };
     void SeatRider(const Seat& seat);
     void UnseatRider(const Transform& carrier);  // back onto the one that carried him before, or to his own place
+    Vector3 PlaceAtRest(Ref<Transform> node) const { return seats.empty() || node != rider_ ? Vector3{} : seats.back().position; }
 
     bool isVisible() const { return isRootVisible; }
     void SetModelVisible(bool visible);
