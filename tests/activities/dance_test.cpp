@@ -396,7 +396,6 @@ TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)
 {
     const auto skeleton = AppFacade::me()->skeletonView();
     Transform &ribbon = *skeleton->GetBone("HP_back"), &spine = *skeleton->GetBone("Bip001 Spine1");
-    const Vector3 rest = ribbon.localPosition();
     const Quaternion between = spine.localRotation().Inverse() * ribbon.localRotation();
     const auto ribbons = Make<DanceRibbonOffsetController>();
     ribbons->InitDanceRibbonOffset(10004, *skeleton);
@@ -410,6 +409,8 @@ TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)
     ribbons->LateUpdate();
     EXPECT_EQ(ribbon.localPosition(), (Vector3{1, 1.02f, 1})) << "after a pause";
 
+    const Vector3 rest = {0, 0, 1};
+    ribbon.SetLocalPosition(rest);
     ribbons->InitDanceRibbonOffset(10004, *skeleton);
     ribbon.SetLocalPosition({1, 1, 1});
     ribbons->PutBack();  // a dance paused as it begins
@@ -418,21 +419,21 @@ TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)
     EXPECT_EQ(ribbon.localPosition(), rest);
 }
 
-TEST_ALONE(Dance, HasItsRibbonsInPlaceWhateverTheDancerDidBefore)
+TEST_ALONE(Dance, HasItsRibbonsInPlaceAlsoRightAfterAnotherOne)
 {
     BendInStride();
     const auto skeleton = AppFacade::me()->skeletonView();
     const Transform &spine = *skeleton->GetBone("Bip001 Spine1"), &ribbon = *skeleton->GetBone("HP_back");
-    Held<DanceController> former;
-    for (int i = 0; i < 3; ++i) {
-        const auto dance = OfPlayer();  // while the former one plays
-        if (former) former->Destroy();
+    for (const bool isSeen : {true, true, false, false}) {
+        if (!isSeen) Manager::CameraManager::worldCamera()->cullingMask = 0;
+        AppFacade::me()->animatorView()->SetAnimatorCullMode(AnimatorCulling::CullUpdateTransforms);
+        const auto dance = OfPlayer();
         Compose(*dance);
         dance->Play();
         Play(0.5);
-        EXPECT_NEAR(ribbon.localPosition().y, 0.07f, 1e-4f) << i;
-        EXPECT_LT(Quaternion::Angle(ribbon.rotation(), spine.rotation()), 1) << i;
-        former = dance;
+        EXPECT_NEAR(ribbon.localPosition().y, 0.07f, 1e-4f) << isSeen;
+        EXPECT_LT(Quaternion::Angle(ribbon.rotation(), spine.rotation()), 1) << isSeen;
+        dance->Destroy();
     }
 }
 

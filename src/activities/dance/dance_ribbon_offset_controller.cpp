@@ -2,7 +2,6 @@
 
 #include "app/const/res_const.h"
 #include "character/model/skeleton_view.h"
-#include "core/engine/pooled_copy.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/scene/transform.h"
@@ -11,7 +10,6 @@
 namespace Draxen::Dancer
 {
 
-/// Measures the body as it came: the dancer may hold any pose.
 void DanceRibbonOffsetController::InitDanceRibbonOffset(int physiqueId, const Game::SkeletonView& skeletonView)
 {
     Destroy();
@@ -24,16 +22,13 @@ void DanceRibbonOffsetController::InitDanceRibbonOffset(int physiqueId, const Ga
         return GameLog::Error("The dance ribbons of the physique {0} have fewer offsets than bones", physiqueId);
 
     for (size_t i = 0; i < physique->ribbonOffsetNameArray.size(); ++i) {
-        const Ref<Transform> bone = skeletonView.GetBone(physique->ribbonOffsetNameArray[i]);
-        if (!bone) continue;
-        const Vector3 rest = PooledCopy::FirstPlace(*bone).first;
-        ribbons.push_back({bone, physique->ribbonOffsetPosArray[i], {rest, rest}});
+        if (const Ref<Transform> bone = skeletonView.GetBone(physique->ribbonOffsetNameArray[i]))
+            ribbons.push_back({bone, physique->ribbonOffsetPosArray[i], {bone->localPosition(), bone->localPosition()}});
     }
-    const auto rotationOf = [](const Ref<Transform>& bone) { return PooledCopy::FirstPlace(*bone).second; };
     for (const ConnectRibbonData& pair : ribbonData->connectRibbonDataArray) {
         const Ref<Transform> reference = skeletonView.GetBone(pair.referenceName), target = skeletonView.GetBone(pair.targetName);
         if (reference && target)
-            connectTrans.push_back({reference, target, rotationOf(reference).Inverse() * rotationOf(target), {}});
+            connectTrans.push_back({reference, target, reference->localRotation().Inverse() * target->localRotation(), {}});
     }
 }
 

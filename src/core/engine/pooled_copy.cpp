@@ -163,16 +163,6 @@ bool PooledCopy::PutBack() const
     return true;
 }
 
-std::pair<Vector3, Quaternion> PooledCopy::FirstPlace(const Transform& part)
-{
-    const auto copy = part.gameObject().InParents<PooledCopy>(true);
-    for (size_t i = 0; copy && i < copy->tree->nodes.size(); ++i) {
-        const Node& node = copy->tree->nodes[i];
-        if (copy->TransformOf(node).Get() == &part) return {node.position, node.rotation};
-    }
-    return {part.localPosition(), part.localRotation()};
-}
-
 void PooledCopy::Describe(TypeBuilder<PooledCopy>& t)
 {
     t.Name("Draxen.PooledCopy").Base<Component>();

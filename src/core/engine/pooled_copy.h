@@ -30,9 +30,6 @@ public:
     /// has them.
     static bool Shelve(GameObject& copy, Transform* shelf, bool deactivate);
 
-    /// Where a part of a copy was below its parent before the first use, and how it was turned. Anything else, as it is now.
-    static std::pair<Vector3, Quaternion> FirstPlace(const Transform& part);
-
     static void Describe(TypeBuilder<PooledCopy>& t);
 
 private:
