@@ -67,11 +67,11 @@ Routine GameClean::StartGameClean()
 
 Routine GameClean::DoGameClean()
 {
+    Utility::UIUtil::DestroyLeftStages();  // they give people back the weather's light
     Weather::WeatherSystem::DestroyInstance();
     Weather::WeatherSystem::ForgetScriptsChoices();
     Game::LookAtView::Clear();
     Musician::MusicianConfig::Inst().Clear();
-    Utility::UIUtil::DestroyLeftStages();
     AppFacade::instance().DestroyAllManager();
     Audio::RuntimeManager::ForgetScriptsChoices();  // the managers ask them until then
     Update::VersionInterface::EndAll();

@@ -73,7 +73,7 @@ void DisplayController::LeaveShowMode()
     if (AppFacade::shadowManager) AppFacade::shadowManager->UpdateDefaultShadow();
     Game::CharacterUtil::DisableShowMode();
     if (AppFacade::shadowManager) AppFacade::shadowManager->SetNotCustomSoftShadowSampleByLevel(true);
-    if (Weather::WeatherSystem::ready()) Weather::WeatherSystem::instance().character->ApplyValue(1);
+    Weather::WeatherSystem::instance().character->ApplyValue(1);
 }
 
 void DisplayController::UpdateShaderDefaultProperty()

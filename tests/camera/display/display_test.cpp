@@ -39,6 +39,7 @@
 #include "ui/framework/input_manager.h"
 #include "ui/framework/ui_util.h"
 #include "weather/weather_markers.h"
+#include "weather/weather_system.h"
 
 using namespace Draxen;
 
@@ -436,7 +437,10 @@ TEST_ALONE(SampleGame, AStageWithoutAWorldSmoothsItsOwnPictureAndLeavesTheGameAl
     EXPECT_AT(camera->transform(), 0, 1.4f, 2);
     EXPECT_EQ(camera->gameObject().GetComponent<PostProcessing::PostProcessLayer>()->antialiasingMode,
               PostProcessing::Antialiasing::FastApproximateAntialiasing);
-    DestroyLater(root.Get());
+    Weather::WeatherSystem::DestroyInstance();  // as in a game that has none
+    CharacterLightController::instance().SetLightColor(Color::Black, {}, 0);
+    DestroyNow(root.Get());
+    EXPECT_EQ(CharacterLightController::instance().GetLightColor(), Color::White.WithAlpha(0));
     Play(0.1);
     EXPECT_EQ(Manager::CameraManager::worldCamera()->cullingMask, worldMask);
     EXPECT_FALSE(GameObject::Find("MainLightRoot(Clone)"));
