@@ -435,6 +435,15 @@ TEST_ALONE(Dance, HasItsRibbonsInPlaceAlsoRightAfterAnotherOne)
         EXPECT_LT(Quaternion::Angle(ribbon.rotation(), spine.rotation()), 1) << isSeen;
         dance->Destroy();
     }
+
+    const auto dance = OfPlayer();
+    Compose(*dance);
+    dance->Play();
+    for (const char* look : {"{model = 99999}", "{}"}) {  // no body for a moment
+        Run(Format("dz.me.entity:ChangeModel(require('game.looks').record {0})", look));
+        Play(0.3);
+    }
+    EXPECT_NEAR(AppFacade::me()->skeletonView()->GetBone("HP_back")->localPosition().y, 0.07f, 1e-4f);
 }
 
 TEST_ALONE(Dance, IsComposedWithoutMovingTheDancer)

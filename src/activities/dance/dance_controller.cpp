@@ -103,9 +103,11 @@ void DanceController::CopyCollider(Entites::Entity& entity)
 void DanceController::OnSkeletonLoaded()
 {
     if (modelView->dynamicBoneView) modelView->dynamicBoneView->SetEnableLinkCollision(true);
-    const AnimatorCulling culling = std::exchange(targetAnimator->culling, AnimatorCulling::AlwaysAnimate);
-    modelView->ManualUpdateAnimator();  // the ribbons are measured as he stands without a dance, also out of sight
-    targetAnimator->culling = culling;
+    if (const Ref<Animator> body = modelView->animator()) {  // the ribbons are measured as he stands without a dance
+        const AnimatorCulling culling = std::exchange(body->culling, AnimatorCulling::AlwaysAnimate);  // he may be out of sight
+        modelView->ManualUpdateAnimator();
+        body->culling = culling;
+    }
     ribbonOffsetController->InitDanceRibbonOffset(modelView->physiqueId, *modelView->skeletonView);
     if (bindEntityId == 0) modelView->skeletonView->RegisterSkeleton(dancerOrigin.Get());
 }
