@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
 #include "camera/camera_math.h"
+#include "camera/view/raycast_util.h"
 #include "core/frame_share.h"
 #include "core/math_util.h"
 #include "entities/player/entity_main_player.h"
@@ -125,11 +126,18 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
     curScaleSpeed = configScaleCameraSpeed = 0;  // a speed that scripts have set for another move
 }
 
+// Aside of the player, and half that way off any wall. A wall is also met a little ahead or behind, a pole isn't.
 Vector3 CameraView::GetTargetFlyCombatPos() const
 {
     const Transform* owner = originLookAtTransform ? originLookAtTransform->parent() : nullptr;
     if (!owner) return LookAtPosition();
-    return owner->position() + Level(pose.right()).Normalized() * flyCombatOffset.x + Vector3::Up * flyCombatOffset.y;
+    const Vector3 above = owner->position() + Vector3::Up * flyCombatOffset.y;
+    const Vector3 way = Level(pose.right()).Normalized() * flyCombatOffset.x * 1.5f, ahead = Vector3::Cross(way, Vector3::Up) / 2;
+    auto room = [&, wall = RayHit{}](Vector3 line) mutable {
+        return RaycastUtil::Linecast(above, above + line, wall, GetCameraColliderLayer()) ? wall.distance / line.Length() : 1;
+    };
+    const float share = std::max(room(way), std::min(room(way + ahead), room(way - ahead)));
+    return above + way * std::max(share - 1 / 3.0f, 0.0f);
 }
 
 void CameraView::UpdateFlyCombatCamera()

@@ -82,6 +82,29 @@ TEST_F(ObstaclesTest, ScriptsTuneHowItKeepsUpAndHowItGetsPastAWall)
     EXPECT_NEAR(wayIn(0.1f), 16.86f, 0.01f);
 }
 
+TEST_F(ObstaclesTest, AFlightCombatLooksPastThePlayerAsFarAsThereIsRoomBeforeAWallButNotBeforeAPole)
+{
+    const auto wall = Box({}, {1, 10, 20}), pole = Box({}, {0.3f, 10, 0.3f});
+    const auto looksAside = [&](const Ref<GameObject>& obstacle, float distance) {
+        obstacle->transform().SetPosition({20 + distance, 2, 20});
+        CollisionScene::SyncPlacements();
+        view->ChangeFlyCombat(true, 0, 1.5f, 2, 90, 6, 2, 9);
+        Frames(1);
+        const float aside = Place().x - 20;
+        view->ChangeFlyCombat(false, 0, 0, 0, 0, 0, 0, 0);
+        obstacle->transform().SetPosition({0, 100, 0});
+        return aside;
+    };
+    for (const bool hasSolver : {true, false}) {
+        SetServerSwitch(GameConfig::CONFIG_ENABLE_MAIN_CAMERA_MULTI_OCCLUSION, hasSolver);
+        EXPECT_NEAR(looksAside(wall, 0.8f), 0, 0.01f);
+        EXPECT_NEAR(looksAside(wall, 1.5f), 0.25f, 0.01f);
+        EXPECT_NEAR(looksAside(wall, 2.5f), 1.25f, 0.01f);
+        EXPECT_NEAR(looksAside(wall, 4), 1.5f, 0.01f);
+        EXPECT_NEAR(looksAside(pole, 1), 1.5f, 0.01f);
+    }
+}
+
 TEST_F(ObstaclesTest, TheSolverCrossesPressesAndRecovers)
 {
     CameraObstacleAvoidanceSolver solver;
