@@ -1,4 +1,5 @@
 #include "core/game_log.h"
+#include "core/guarded.h"
 #include "core/putil.h"
 #include "core/utils.h"
 #include "host/assets/packed_files.h"
@@ -95,10 +96,7 @@ Routine DzManager::TryReGenerateResPackFileIndex()
                            ReadWholeFile(PUtil::streamingAssetsPath() + "/" + UpdateConfig::FILE_INDEX_FILE_NAME).value());
     } catch (const std::exception&) {
         currentRoutineState = UpdateRoutineState::Break;
-    }
-    if (IsBroken()) {
-        GameLog::Error("TryReGenerateResPackFileIndex error, copy StreamingAssets/file_index.txt error");
-        co_return;
+        co_return GameLog::Error("TryReGenerateResPackFileIndex error, copy StreamingAssets/file_index.txt error");
     }
 
     const VersionManager& versions = VersionManager::Instance();
@@ -107,10 +105,7 @@ Routine DzManager::TryReGenerateResPackFileIndex()
         if (!versions.IsBuiltinResType(resType) && DzUtil::CheckResTypeDzVersion(resType) == VFSConst::FS_PKG_V1)
             oldPacks.push_back(resType);
     }
-    if (oldPacks.empty()) {
-        GameLog::Debug("TryReGenerateResPackFileIndex, no valid res type");
-        co_return;
-    }
+    if (oldPacks.empty()) co_return GameLog::Debug("TryReGenerateResPackFileIndex, no valid res type");
     co_await LoadLocalResPackFileIndex(false);
     if (IsBroken()) co_return;
     co_await AddToResPackFileIndex(oldPacks, "TryReGenerateResPackFileIndex");
@@ -127,11 +122,16 @@ Routine DzManager::UpdateResTypeFileIndex(std::string resType, bool silent)
     const bool isOldPack = DzUtil::CheckResTypeDzVersion(resType) == VFSConst::FS_PKG_V1;
     const int total = resTypeFileIndex->entries.Count();
     int count = 0;
+    bool isMarked = false;
+    Md5ByPath inApplication, inOtherPacks;  // with other content
     for (const auto& [path, md5] : resTypeFileIndex->entries) {
         if (isOldPack) resPackFileIndex->Set(path, md5);
         const std::optional<SharedText> known = GetFileMd5ByFilePath(path);
         if (known && (*known == md5 || DzUtil::IsPatchFileExists(path.ToString()))) continue;
-        if (known && !known->empty()) RespackUninstallCache.Add(ResType::UPDATE_RES_DZ);  // in two packs: an update decides
+        if (known && !known->empty()) {
+            isMarked |= RespackUninstallCache.Add(ResType::UPDATE_RES_DZ);  // an update decides
+            (resPackFileIndex->entries.Get(path) == *known ? inApplication : inOtherPacks).Set(path, *known);
+        }
         UpdateFileIndex(path, md5, false);
         ++count;
     }
@@ -140,10 +140,20 @@ Routine DzManager::UpdateResTypeFileIndex(std::string resType, bool silent)
     co_await FlushToUpdateFileIndexToDBFrameByFrame();
     const bool isStored = FlushFileIndex() && isPackIndexStored;
     GameLog::Debug("UpdateResTypeFileIndex fileIndex {0} total {1} valid {2}", resType, total, count);
-    if (isStored)
-        PostInstallResPack(resType);
-    else
-        Fail(DzErrorCode::SpaceNotEnough);
+    isStored ? PostInstallResPack(resType) : Fail(DzErrorCode::SpaceNotEnough);
+    if (IsBroken() || inApplication.IsEmpty()) co_return UpdateMultiFileIndex(inApplication);  // as they were
+
+    // The application's are newer. Only now, since a download is known by its length.
+    const int id = AddFileSystem(resType);
+    for (const auto& [path, md5] : inApplication) {
+        KwolFileUtil::RemoveFile(id, path.ToString());
+        DzUtil::RemoveInstalledFile(path.ToString());
+    }
+    const bool areGone = KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) == VFSConst::E_OK;
+    RemoveFileSystem(id);
+    if (areGone) UpdateMultiFileIndex(inApplication);
+    if (areGone && FlushFileIndex() && isMarked && inOtherPacks.IsEmpty())
+        Guarded("UpdateResTypeFileIndex error", [&] { RespackUninstallCache.Remove(ResType::UPDATE_RES_DZ); });
 }
 
 Routine DzManager::ClearResPackFileIndex(std::string resType)
@@ -155,7 +165,7 @@ Routine DzManager::ClearResPackFileIndex(std::string resType)
     const int total = resTypeFileIndex->entries.Count();
     int count = 0;
     for (const auto& [path, md5] : resTypeFileIndex->entries) {
-        resPackFileIndex->Set(path, "");
+        if (resPackFileIndex->entries.Get(path) == md5) resPackFileIndex->Set(path, "");
         if (GetFileMd5ByFilePath(path) != md5 || DzUtil::IsPatchFileExists(path.ToString())) continue;
         UpdateFileIndex(path, "", false);
         ++count;
@@ -169,8 +179,7 @@ Routine DzManager::ClearResPackFileIndex(std::string resType)
 /// Drops the files that the type's version-2 package doesn't hold with that sum. Leaves the package unmounted.
 void DzManager::KeepFilesOfPack(const std::string& resType, Md5ByPath& sums)
 {
-    if (!PUtil::CheckFileExists(DzUtil::GetDzBasePath(resType) + "0.dz")) return;
-    if (DzUtil::CheckResTypeDzVersion(resType) == VFSConst::FS_PKG_V1) return;
+    if (DzUtil::CheckResTypeDzVersion(resType) != VFSConst::FS_PKG_V2) return;
     const auto mounted = addedDz.find(resType);
     const int id = mounted != addedDz.end() ? mounted->second : AddFileSystem(resType);
     if (id < 0) return;

@@ -111,12 +111,29 @@ TEST_ALONE(PacksTest, OfAllThatWasDownloadedOnlyPacksOutlastAnUpdate)
 TEST_ALONE(PacksTest, AFileThatHasMovedIntoTheApplicationComesFromThere)
 {
     Install("1.0.1");
-    Start("1.0.1", [&](Session& session) {
-        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
-        session.Play(Packs().StartInstallResPack("ext_0"));  // of 1.0.0, which still has it
-    });
-    StartAndUpdate("1.0.1", {"base", "ext_0"});
-    ExpectNothingNew("1.0.1", {"base", "ext_0"});
+    for (const bool isSecondAttempt : {false, true}) {
+        Start("1.0.1", [&](Session& session) {
+            ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+            Packs().InitDZ(true);
+            if (isSecondAttempt) {
+                const std::string list = Sandbox("local_dz_list.json");
+                fs::remove(list);
+                fs::create_directory(list);  // so the first can't end
+                session.Play(Packs().StartInstallResPack("ext_0"));
+                EXPECT_FALSE(Packs().IsResPackExists("ext_0"));
+                fs::remove(list);
+                session.requests.clear();
+            }
+            session.Play(Packs().StartInstallResPack("ext_0"));  // of 1.0.0, which still has it
+            EXPECT_EQ(session.CountRequests(".dz") == 0, isSecondAttempt);
+            Packs().AddDz("ext_0");
+            EXPECT_EQ(Session::WrongFiles(Build("1.0.1"), "base"), "") << session.Faults();
+        });
+        if (isSecondAttempt) StartAndUpdate("1.0.1", {"base", "ext_0"});
+        ExpectNothingNew("1.0.1", {"base", "ext_0"});
+        Start("1.0.1", [](Session&) { Packs().UninstallResPack("ext_0"); });
+        StartAndUpdate("1.0.1");
+    }
 }
 
 TEST_ALONE(PacksTest, ThePacksThatScriptsHaveMarkedAreInstalledAtTheNextStart)
