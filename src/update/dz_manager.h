@@ -221,7 +221,7 @@ public:
     Routine TryReGenerateResPackFileIndex();
     Routine UpdateResTypeFileIndex(std::string resType, bool silent);  // records an installed type's files
     Routine ClearResPackFileIndex(std::string resType);                // forgets those of an uninstalled one
-    static void ClearResPackFileRes(std::string_view resType);         // deletes its loose files
+    void ClearResPackFileRes(std::string_view resType) const;          // then deletes its loose files, but not another pack's
 
     // ---- the server's indexes (patches/dz_manager_res_index.cpp); `nextPatch` means the version announced for a later start
     bool EnableCompressBinary = true;

@@ -201,6 +201,21 @@ TEST_F(PackStateTest, APacksFilesAreRecordedAndForgottenButForPatchedOnes)
     EXPECT_TRUE(std::filesystem::exists(Sandbox("res/index")) && std::filesystem::exists(indexFile));
 }
 
+TEST_F(PackStateTest, AnUninstallLeavesTheLooseFilesOfOtherPacks)
+{
+    Install("ext_0", {"bundles/a"});
+    Write(DzUtil::GetResTypeIndexPath("ext_0", "file_index"), IndexOf({{"AssetsExtra/own", "1"}, {"AssetsExtra/moved", "2"}}));
+    Write(DzUtil::GetResTypeIndexPath("ext_0", "file_list"), "own\nmoved\nunindexed\n");
+    Write(indexFile, IndexOf({{"AssetsExtra/own", "1"}, {"AssetsExtra/moved", "3"}}));
+    Write(Sandbox("res_pack_file_index.txt"), IndexOf({}));
+    for (const char* name : {"res/own", "res/moved", "res/unindexed"}) Write(Sandbox(name), "x");
+    Packs().LoadRWFileSystem();
+    Packs().UninstallResPack("ext_0");
+    Play(Packs().ProcessResPackUninstall(false));
+    EXPECT_FALSE(std::filesystem::exists(Sandbox("res/own")) || std::filesystem::exists(Sandbox("res/unindexed")));
+    EXPECT_TRUE(std::filesystem::exists(Sandbox("res/moved")));
+}
+
 TEST_F(PackStateTest, AnOldApplicationsIndexBeginsThatOfItsOldPacks)
 {
     Play(Packs().TryReGenerateResPackFileIndex());

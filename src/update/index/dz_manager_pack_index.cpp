@@ -1,7 +1,6 @@
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "core/putil.h"
-#include "core/utils.h"
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "update/config/update_config.h"
@@ -12,7 +11,6 @@
 namespace Draxen::Update
 {
 
-using DZ::Utils::Utils;
 using Utility::PUtil;
 
 namespace
@@ -190,10 +188,13 @@ void DzManager::KeepFilesOfPack(const std::string& resType, Md5ByPath& sums)
     RemoveFileSystem(id);
 }
 
-void DzManager::ClearResPackFileRes(std::string_view resType)
+void DzManager::ClearResPackFileRes(std::string_view resType) const
 {
-    for (const std::string& path : DzUtil::ReadFileList(resType))
-        Utils::DeletePathEx(UpdateConfig::SandboxPath(Format("{0}/{1}", LOCAL_RES_DIR, path)));
+    for (const std::string& path : DzUtil::ReadFileList(resType)) {
+        const std::string entry = ASSETS_EXTRA_DIR + path;
+        if (GetFileMd5ByFilePath(entry).value_or("").empty() || DzUtil::IsPatchFileExists(entry))
+            DzUtil::RemoveInstalledFile(path);
+    }
 }
 
 }
