@@ -116,8 +116,9 @@ bool HasOtherBuiltinPacks()
     const PackFiles downloaded = DzManager::LoadLocalDzList().value_or(PackFiles());
     for (const auto& [resType, version] : versions.ResVersions) {
         const bool isDownloaded = std::ranges::count(downloaded, resType, &DownloadResFileItem::resType) > 0;
-        if (versions.IsBuiltinResType(resType) ? isDownloaded : !isDownloaded && DzUtil::CheckResTypeDzVersion(resType) == 0)
-            return true;
+        const std::string index = DzUtil::GetResTypeIndexPath(resType, "file_index");
+        const bool isOwn = !isDownloaded && (resType == ResType::BASE_RES || PUtil::CheckFileExists(index));  // not as a patch
+        if (versions.IsBuiltinResType(resType) ? isDownloaded : isOwn && DzUtil::CheckResTypeDzVersion(resType) == 0) return true;
     }
     return false;
 }

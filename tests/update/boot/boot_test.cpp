@@ -256,6 +256,7 @@ TEST_ALONE(BootTest, TheSmallApplicationFetchesItsBaseAfterOneCombinedQuestion)
 TEST_ALONE(BootTest, TheSmallApplicationMayReplaceTheLargeOneOfItsVersion)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0"});
+    fs::remove(Sandbox("res/index/base_file_index.txt"));  // an application of the old layout has none
     Install("1.0.0", false);
     StartAndUpdate("1.0.1", {"base", "ext_0"});
     ExpectNothingNew("1.0.1", {"base", "ext_0"});
@@ -265,6 +266,14 @@ TEST_ALONE(BootTest, TheSmallApplicationMayReplaceTheLargeOneOfItsVersion)
     StartAndUpdate("1.0.2");
     Install("1.0.1");  // and the other way round
     StartAndUpdate("1.0.2");
+}
+
+TEST_ALONE(BootTest, ATypeWhoseFilesCameAsAPatchIsNoOtherApplication)
+{
+    StartAndUpdate("1.0.1");
+    const std::string path = Sandbox("version.json"), text = *ReadWholeFile(path), base = R"({"res_type":"base")";
+    ReplaceFile(path, Replace(text, base, R"({"res_type":"mapped","version":"1.0.1"},)" + base));
+    ExpectNothingNew("1.0.1");
 }
 
 TEST_ALONE(BootTest, AFileThatWasRemovedCanComeBack)
