@@ -23,12 +23,6 @@ using Utility::PrefsUtil;
 namespace
 {
 
-/// Where a loose file lies in the application, and below "res".
-std::string WithoutAssetsExtra(std::string_view path)
-{
-    return Replace(path, DzManager::ASSETS_EXTRA_DIR, "");
-}
-
 /// Puts the application's own copy of the file where the next update looks for old patches.
 void DuplicateBuiltinFile(const std::string& path)
 {
@@ -36,7 +30,7 @@ void DuplicateBuiltinFile(const std::string& path)
     if (DzUtil::IsDzRes(path)) {
         bytes = KwolFileUtil::ReadAllBytesV2(VFSConst::FS_ALL_PKG, path);
         if (bytes == "") return;
-    } else if (const std::string relative = WithoutAssetsExtra(path); DzUtil::IsPathBelowFolder(relative)) {
+    } else if (const std::string relative = Replace(path, DzManager::ASSETS_EXTRA_DIR, ""); DzUtil::IsPathBelowFolder(relative)) {
         bytes = ReadWholeFile(Utility::PUtil::streamingAssetsPath() + "/" + relative);
     }
     if (!bytes) return;
