@@ -57,6 +57,7 @@ void EntityMissile::SetHangData(Game::ModelView* holder, std::string_view holdPo
     if (heldBy) {
         heldBy->physiqueModel->eventSkeletonUnload.Remove(this);
         heldBy->eventSkeletonLoaded.Remove(this);
+        modelView->eventFinishTask.Remove(this);
     }
     heldBy = holder;
     holdBone = holdPosition;
@@ -64,6 +65,7 @@ void EntityMissile::SetHangData(Game::ModelView* holder, std::string_view holdPo
     if (holder) {  // a body is lent to others: between two the missile is back at its root
         holder->physiqueModel->eventSkeletonUnload.Add(this, &EntityMissile::ReturnToRoot);
         holder->eventSkeletonLoaded.Add(this, &EntityMissile::Hang);
+        modelView->eventFinishTask.Add(this, &EntityMissile::Hang);  // its grip may come with its model
     }
     Hang();
 }

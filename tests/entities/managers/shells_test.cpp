@@ -367,6 +367,17 @@ TEST_ALONE(ShellsTest, AMissileHangsOnABoneUntilItIsReleased)
     EXPECT_EQ(root->parent(), head.Get());
 
     Run(R"(
+        puppet = manager:LoadEntityModelSync("Missile")
+        entities.setUp(puppet, 4, "villager")
+        puppet:LoadDefaultResources()
+        puppet:SetHangData(npc.modelView, "Bip001 Head", Vector3(0, 0, 0)))");
+    ASSERT_TRUE(PlayUntil("puppet:GetBone('Bip001 Head') ~= nil"));
+    Play(0.1f);
+    const auto grip = Lua<Ref<Transform>>("puppet:GetBone('Bip001 Head')");
+    EXPECT_LT(Vector3::Distance(grip->position(), head->position()), 0.05f) << "its model came after it was hung";
+    Run("puppet:OnDestroyEntity()");
+
+    Run(R"(
         thrown = manager:LoadEntityModelSync("Missile")
         entities.setUp(thrown, 3)
         thrown:SetHangData(npc.modelView, "Bip001 Head", Vector3(0, 0, 0))
