@@ -1,4 +1,6 @@
 #include "app/build_settings.h"
+#include "camera/camera_manager.h"
+#include "camera/view/camera_view.h"
 #include "effects/manager/camera_effect_manager.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
@@ -134,9 +136,11 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
         manager.ToggleFly();
         Hold(key, seconds);
         manager.ToggleDiving();
-        Play(0.1);
+        Play(2);
         manager.ToggleDiving();
         expectLanding("after a dive");
+        const Draxen::Game::CameraView& view = *AppFacade::cameraManager->GetCameraView();
+        EXPECT_NEAR(view.targetY, view.luaTargetY, 0.02f) << "the camera looked at his feet from then on";
     }
     manager.ToggleFly();
     Play(0.1);

@@ -5,6 +5,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
+#include "movement/freewalk/free_walk_manager.h"
 
 namespace Draxen::Game
 {
@@ -195,7 +196,7 @@ void CameraView::ReleaseTargetY()
 float CameraView::UsualTargetY() const
 {
     const auto me = AppFacade::me();
-    if (me && me->isInDiving()) return divingTargetY;
+    if (me && me->isInDiving() && !FreeWalk::FreeWalkManager::FREE_WALK_MODE) return divingTargetY;
     if (me && me->isSwimming()) return swimTargetY;
     if (me && me->isInRide()) return luaTargetY + me->getRideCameraOffset();
     if (me && me->isFly()) return luaTargetY * flyTargetYRatio;
