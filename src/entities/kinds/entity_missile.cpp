@@ -32,6 +32,7 @@ void EntityMissile::InitializeViewComponents()
 {
     InitModelRelatedViews();
     InitDefaultMovableComponents();
+    modelView->eventFinishTask.Add(this, &EntityMissile::MeetGrip);
 }
 
 void EntityMissile::LoadDefaultResources()
@@ -57,7 +58,6 @@ void EntityMissile::SetHangData(Game::ModelView* holder, std::string_view holdPo
     if (heldBy) {
         heldBy->physiqueModel->eventSkeletonUnload.Remove(this);
         heldBy->eventSkeletonLoaded.Remove(this);
-        modelView->eventFinishTask.Remove(this);
     }
     heldBy = holder;
     holdBone = holdPosition;
@@ -65,7 +65,6 @@ void EntityMissile::SetHangData(Game::ModelView* holder, std::string_view holdPo
     if (holder) {  // a body is lent to others: between two the missile is back at its root
         holder->physiqueModel->eventSkeletonUnload.Add(this, &EntityMissile::ReturnToRoot);
         holder->eventSkeletonLoaded.Add(this, &EntityMissile::Hang);
-        modelView->eventFinishTask.Add(this, &EntityMissile::Hang);  // its grip may come with its model
     }
     Hang();
 }
@@ -85,8 +84,17 @@ void EntityMissile::Hang()
         return;
     }
     Game::PlaceUnder(*positionAgent, bone.Get());
-    const auto grip = Utility::PUtil::FindByName(*transform, holdBone);
-    positionAgent->SetLocalPosition(grip ? holdOffset - bone->InverseTransformPoint(grip->position()) : holdOffset);
+    positionAgent->SetLocalPosition(holdOffset);
+    MeetGrip();
+}
+
+/// Its grip may come with its model.
+void EntityMissile::MeetGrip()
+{
+    const Ref<Transform> bone = positionAgent->parent(), grip = Utility::PUtil::FindByName(*transform, holdBone);
+    if (grip && bone && bone->name() == holdBone)
+        positionAgent->SetLocalPosition(positionAgent->localPosition() + holdOffset -
+                                        bone->InverseTransformPoint(grip->position()));
 }
 
 void EntityMissile::ReturnToRoot()

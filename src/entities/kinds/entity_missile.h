@@ -30,6 +30,7 @@ public:
 
 private:
     void Hang();
+    void MeetGrip();
     void ReturnToRoot();
 
     Ref<LineRenderer> throwLine;

@@ -370,11 +370,13 @@ TEST_ALONE(ShellsTest, AMissileHangsOnABoneUntilItIsReleased)
         puppet = manager:LoadEntityModelSync("Missile")
         entities.setUp(puppet, 4, "villager")
         puppet:LoadDefaultResources()
-        puppet:SetHangData(npc.modelView, "Bip001 Head", Vector3(0, 0, 0)))");
+        puppet:SetHangData(npc.modelView, "Bip001 Head", Vector3(0, 0, 0))
+        puppet.positionAgent.localScale = Vector3(0.5, 0.5, 0.5))");
     ASSERT_TRUE(PlayUntil("puppet:GetBone('Bip001 Head') ~= nil"));
     Play(0.1f);
     const auto grip = Lua<Ref<Transform>>("puppet:GetBone('Bip001 Head')");
     EXPECT_LT(Vector3::Distance(grip->position(), head->position()), 0.05f) << "its model came after it was hung";
+    EXPECT_EQ(Lua<Vector3>("puppet.positionAgent.localScale"), Vector3::One * 0.5f) << "as the scripts have made it since";
     Run("puppet:OnDestroyEntity()");
 
     Run(R"(
