@@ -4,6 +4,7 @@
 #include "entities/entity.h"
 #include "host/object/describe.h"
 #include "host/scene/transform.h"
+#include "script/voxels/voxel_data.h"
 
 #include <algorithm>
 
@@ -44,8 +45,8 @@ BoxTrigger::BoxTrigger(const Entity& owner, Transform* posProvider, int userData
 bool BoxTrigger::CheckIntersect(Vector3 point) const
 {
     const Vector3 local = posProvider->InverseTransformPoint(point);
-    return std::abs(local.x) <= halfSize.x && std::abs(local.z) <= halfSize.z && local.y >= offset.y - halfSize.y &&
-           local.y <= offset.y + halfSize.y;
+    return std::abs(local.x) <= halfSize.x && std::abs(local.z) <= halfSize.z && local.y <= offset.y + halfSize.y &&
+           VoxelRuntime::VoxelDefineData::IsFromFloorOn(local.y, offset.y - halfSize.y);
 }
 
 CapsuleTrigger::CapsuleTrigger(const Entity& owner, Transform* posProvider, int userData, float radius, float height,

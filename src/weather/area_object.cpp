@@ -1,6 +1,7 @@
 #include "weather/area_object.h"
 
 #include "host/object/describe.h"
+#include "script/voxels/voxel_data.h"
 
 namespace Draxen::Weather
 {
@@ -18,7 +19,8 @@ void AreaObject::PrepareCollider(bool force)
 
 bool AreaObject::InArea(Vector3 point)
 {
-    if (height > 0.01f && (point.y < position.y || point.y > position.y + height)) return false;
+    const bool isAtHeight = VoxelRuntime::VoxelDefineData::IsFromFloorOn(point.y, position.y) && point.y <= position.y + height;
+    if (height > 0.01f && !isAtHeight) return false;
     PrepareCollider(false);
     return trigger && trigger->OverlapPoint(point);
 }

@@ -105,8 +105,8 @@ TEST_F(AreasTest, ReadsEveryKindOfRecordAndNoHalfLayer)
     Create(
         "1, 5,1,0, 3,9,0,0,0, 2,1,0,10,0,3,3, 0,0,4,0,0,4, 4,2,10,0,0,1, 5,3,20,0,0,2, 0,45,0, 4,1,1, '',0,"
         "5,4,30,0,0,4, 0,0,0, 2,1,2, '',0");
-    const std::pair<Vector3, int> cases[] = {{{1, 13, 1}, 1},  {{1, 9.9f, 1}, -2}, {{10, 0.9f, 0}, 2},    {{21, 0, -1}, 3},
-                                             {{21, 0, 1}, -2}, {{30.8f, 0, 0}, 4}, {{30.9f, 0, 0.9f}, -2}};
+    const std::pair<Vector3, int> cases[] = {{{1, 13, 1}, 1},  {{1, 9.9f, 1}, -2}, {{1, 9.995f, 1}, 1}, {{10, 0.9f, 0}, 2},
+                                             {{21, 0, -1}, 3}, {{21, 0, 1}, -2},   {{30.8f, 0, 0}, 4},  {{30.9f, 0, 0.9f}, -2}};
     for (const auto& [point, id] : cases) EXPECT_EQ(areas->GetCastedAreaId(1, point), id) << point.x << " " << point.y;
 
     EXPECT_THROW(Create("1, 200,2,0, 4,1,0,0,0,5"), std::exception);

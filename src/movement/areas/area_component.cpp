@@ -8,6 +8,7 @@
 #include "host/scene/game_object.h"
 #include "movement/areas/area_manager.h"
 #include "render/shadows/shadow_manager.h"
+#include "script/voxels/voxel_data.h"
 
 #include <algorithm>
 
@@ -45,8 +46,9 @@ bool AreaComponent::InRange() const
 
 bool AreaComponent::InRange(Vector3 point) const
 {
-    const float above = point.y - transform().position().y;
-    if (height != 0 && (above < 0 || above > height)) return false;
+    const float floor = transform().position().y;
+    const bool isAtHeight = VoxelRuntime::VoxelDefineData::IsFromFloorOn(point.y, floor) && point.y <= floor + height;
+    if (height != 0 && !isAtHeight) return false;
     return shape && shape->Contains(point.XZ());
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/text.h"
 #include "movement/slot_cursor.h"
+#include "script/voxels/voxel_data.h"
 
 #include <algorithm>
 
@@ -61,7 +62,8 @@ Area ReadArea(SlotCursor& slots)
 
 bool Area::Overlap(Vector3 point) const
 {
-    return shape->OverlapPoint(point) && (height <= 0 || (point.y >= center.y && point.y <= center.y + height));
+    const bool isAtHeight = VoxelRuntime::VoxelDefineData::IsFromFloorOn(point.y, center.y) && point.y <= center.y + height;
+    return shape->OverlapPoint(point) && (height <= 0 || isAtHeight);
 }
 
 bool Area::Contains(int entId) const

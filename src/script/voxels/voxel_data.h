@@ -83,6 +83,9 @@ struct VoxelDefineData {
     static constexpr float RegionLengthX = 64, RegionLengthZ = 64;
     static constexpr float MaxCharacterHeight = 1.8f;
 
+    /// Whether somebody stands on a floor or above it. His ground is known in steps, so he may be a little below the floor.
+    static constexpr bool IsFromFloorOn(float feet, float floor) { return feet > floor - CellHeight; }
+
     static constexpr const char* DirectoryPrefix = "AssetsExtra/Voxel";
     static constexpr const char* VoxelDataPath = "{0}/{1}";  // root, scene
 
