@@ -412,8 +412,10 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
         const Matrix4 drawn = device.Draws({.mesh = "Procedural Grid", .stage = CameraEvent::BeforeForwardOpaque}).at(0).model;
         EXPECT_EQ(drawn, caster->transform().localToWorld());
         EXPECT_EQ(flare->transform().position(), flares->transform().position());
+        EXPECT_NEAR(caster->ST.y * caster->gameObject().rectTransform()->rect().height * height, LitCanvas::Size().y, 0.1f);
     }
     ScreenInfo::SetResolution(1080, 2340, true);  // it is turned
+    caster->transform().SetLocalEulerAngles({0, 0, 30});
     Play(3 * FRAME);
     EXPECT_EQ(caster->ST.x * caster->gameObject().rectTransform()->rect().width, LitCanvas::Size().x);
     EXPECT_LT(caster->ST.x, caster->ST.y);

@@ -109,8 +109,9 @@ void HaloArray::UpdateRect()
     if (!rect) return;
     const auto picture = captureRT ? gameObject().GetComponent<RawImage>() : nullptr;
     const Vector2 shownPart = picture ? picture->uvRect().size() : Vector2::One;
-    ST.x = resolution.x / rect->rect().width * shownPart.x;
-    ST.y = shownPart.y * resolution.y / rect->rect().height;
+    const Vector2 size = LitCanvas::SizeOf(*rect);
+    ST.x = shownPart.x * resolution.x / size.x;
+    ST.y = shownPart.y * resolution.y / size.y;
     const Vector3 place = rect->position() / LitCanvas::HalfHeight();
     ST.z = place.x * ST.x * -0.5f * resolution.y / resolution.x;
     ST.w = place.y * ST.y * -0.5f;

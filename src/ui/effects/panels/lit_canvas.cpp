@@ -32,6 +32,14 @@ Vector2 Size()
     return root && root->rectTransform() ? root->rectTransform()->rect().size() : ScreenSize();
 }
 
+Vector2 SizeOf(const RectTransform& part)
+{
+    const Canvas* const canvas = Canvas::Above(part);
+    const Vector3 scale = part.worldScale(), unit = canvas ? canvas->rootCanvas()->transform().worldScale() : scale;
+    const Vector2 own = part.rect().size(), size = Vector2::Scale(own, {scale.x / unit.x, scale.y / unit.y});
+    return size.x > 0 && size.y > 0 ? size : own;  // as it unfolds from nothing
+}
+
 float HalfHeight()
 {
     const Ref<GameObject> root = Root();

@@ -11,7 +11,8 @@ namespace Draxen::LitCanvas
 Ref<GameObject> Root();  // null where there is none
 Ref<Manager::UILitManager> LightManager();
 Vector2 Size();
-float HalfHeight();  // in the world
+Vector2 SizeOf(const RectTransform& part);  // on the canvas, also in a window that is drawn larger
+float HalfHeight();                         // in the world
 Vector2 ReferenceResolution();
 Vector2 ScreenSize();  // pixels
 

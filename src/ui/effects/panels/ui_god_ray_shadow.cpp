@@ -209,8 +209,8 @@ void UIGodRayShadow::UpdatePos()
 void UIGodRayShadow::UpdateRect()
 {
     UpdateMatrix();
-    const Rect area = rect->rect();
-    ST = {textureScale.x * resolution.x / area.width, textureScale.y * resolution.y / area.height, 1, 1};
+    const Vector2 size = LitCanvas::SizeOf(*rect);
+    ST = {textureScale.x * resolution.x / size.x, textureScale.y * resolution.y / size.y, 1, 1};
     SetOnBoth("_ShadowMap_ST"_id, ST);
     if (render) {
         render->UpdateVolume(mesh.Get(), shadowMat.Get(), matrix, shadowId);
