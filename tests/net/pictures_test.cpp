@@ -321,6 +321,10 @@ TEST_ALONE(PicturesTest, ThePluginsPicturesAndCapturesArrive)
     FrameLoop::Step(FRAME);
     EXPECT_GT(partWidth, 0);
     EXPECT_LT(partWidth, width);
+    part.transform().SetParent(AppFacade::uiManager->GetPanelRootTransform(true, false).Get(), false);
+    camera.CaptureRectDelaySave([&](Texture2D* area) { partWidth -= area->width(); }, &part.rectTransform());
+    Play(2 * FRAME);
+    EXPECT_NEAR(partWidth, 0, 1) << "as large in a panel in space";
 
     const auto pickBoth = [&] {
         picked.clear();

@@ -7,6 +7,8 @@
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/scene/rect_transform.h"
+#include "host/ui/canvas.h"
+#include "host/ui/rect_math.h"
 #include "net/pictures/pictures.h"
 #include "platform/device/user_permission_manager.h"
 #include "render/quality/quality_manager.h"
@@ -148,8 +150,10 @@ Routine MobileCameraManager::CaptureRect(Captured onScreenCaptured, Ref<RectTran
     if (!rectTransform) co_return;
     Vector3 corners[4];
     rectTransform->GetWorldCorners(corners);
-    const Ref<Camera> camera = AppFacade::uiManager->uiCamera();
-    for (Vector3& corner : corners) corner = camera->WorldToScreenPoint(corner);
+    const Canvas* const canvas = Canvas::Above(*rectTransform);
+    // A panel in space has another one than the interface.
+    const Camera* const camera = canvas ? canvas->eventCamera() : AppFacade::uiManager->uiCamera().Get();
+    for (Vector3& corner : corners) corner = RectMath::WorldToScreen(corner, camera).WithZ();
     const auto [left, right] = std::ranges::minmax(corners, {}, &Vector3::x);
     const auto [lowest, highest] = std::ranges::minmax(corners, {}, &Vector3::y);
     const Rect area{left.x, lowest.y, std::trunc(right.x - left.x), std::trunc(highest.y - lowest.y)};
