@@ -379,9 +379,10 @@ Rect DebugGui::Window(int id, const Rect& place, const Callback<void(int)>& cont
         now.hidden = std::exchange(now.event.type, GuiEvent::Used);
     content(id);
     Reveal();
+    const float height = std::max(place.height, now.flows[depth].pen.y);
     now.flows.resize(depth);  // content may leave rows open
     now.origin = origin, now.last = last;
-    return {place.x + now.dragged.x, place.y + now.dragged.y, place.width, place.height};
+    return {place.x + now.dragged.x, place.y + now.dragged.y, place.width, height};
 }
 
 void DebugGui::DragWindow(const Rect& handle)
