@@ -1,6 +1,7 @@
 #include "app/app_facade.h"
 #include "app/const/shader_config_data.h"
 #include "camera/camera_manager.h"
+#include "character/model/model_view.h"
 #include "character/render/shader_view.h"
 #include "core/engine/game_object_ex.h"
 #include "core/putil.h"
@@ -165,12 +166,20 @@ void PUtil::SetSelectOutlineGroup(GameObject& obj, int groupID)
     GameObjectEx::GetOrAddComponent<SelectOutline>(obj)->outlineGroup = groupID;
 }
 
+/// A character's are his own already, and whatever changes his looks later is written to them.
+static Game::Materials OwnMaterials(Renderer& renderer)
+{
+    const auto model = renderer.gameObject().InParents<Game::ModelView>();
+    const auto worn = model && model->shaderView ? model->shaderView->GetRuntimeMaterials(&renderer) : Game::Materials();
+    return worn.empty() ? renderer.materials() : worn;
+}
+
 void PUtil::SetCrossFadeEffect(GameObject& go, bool isEnable, int mask, const Vector4& value)
 {
     std::vector<Ref<Renderer>> renderers;
     go.Collect(renderers);
     for (const Ref<Renderer>& renderer : renderers) {
-        for (const Ref<Material>& material : renderer->materials()) {  // its own copies
+        for (const Ref<Material>& material : OwnMaterials(*renderer)) {
             if (!material) continue;
             if (isEnable)
                 material->DisableKeyword(ShaderConfigData::REALTIME_LIGHT_SHADOW_KEYWORD);

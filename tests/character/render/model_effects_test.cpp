@@ -1,6 +1,7 @@
 #include "character/lighting/light_manager.h"
 #include "character/render/effects/change_cloth.h"
 #include "core/engine/pooled_copy.h"
+#include "core/putil.h"
 #include "host/assets/instantiate.h"
 #include "host/render/light.h"
 #include "host/render/materials/shader_globals.h"
@@ -80,6 +81,16 @@ TEST_ALONE(ShaderViewTest, WhatWasCopiedWithAnEffectEndsItToo)
     EXPECT_FALSE(glows(hair) || glows(hat));
     EXPECT_EQ(hat->sharedMaterial()->GetColor("_HighlightColor"), Color::Clear);
     EXPECT_FALSE(hat->sharedMaterial()->IsKeywordEnabled("_BURNEFFECT_ON"));
+}
+
+TEST_ALONE(ShaderViewTest, WhoeverHasFadedInStillShowsThatHeIsHit)
+{
+    Renderer* body = Wear(ModelPart::Body, {Shared("CharacterPBR")});
+    view->modelView->shaderView = view;
+    body->transform().SetParent(&view->modelView->transform());
+    for (const bool fades : {true, false}) Utility::PUtil::SetCrossFadeEffect(body->gameObject(), fades, 0, {});
+    view->PlayHighlight(Color::Red, 1);
+    EXPECT_EQ(body->sharedMaterial()->GetColor("_HighlightColor"), Color::Red);
 }
 
 TEST_ALONE(ShaderViewTest, WhatStartsOnAFadingModelShowsAtOnce)
