@@ -66,14 +66,16 @@ TEST_F(Outline, OfASelectionIsDrawnWhileTheCameraShowsItsLayer)
     const auto attached = [&] { return camera->CommandBuffers(CameraEvent::AfterForwardAlpha).size(); };
     const Ref<GameObject> body = GameObject::Create("body");
     body->transform().SetParent(&object->transform());
-    body->AddComponent<MeshRenderer>()->SetSharedMaterial(own.Get());
+    const auto look = body->AddComponent<MeshRenderer>();
+    look->SetSharedMaterial(own.Get());
 
     const Ref<SelectOutline> outline = object->AddComponent<SelectOutline>();
     EXPECT_EQ(attached(), 1u);
-    for (const bool isShown : {false, true}) {
-        body->SetActive(isShown);
+    for (const auto& [isActive, isEnabled] : {std::pair{false, true}, {true, false}, {true, true}}) {
+        body->SetActive(isActive);
+        look->SetEnabled(isEnabled);
         FrameLoop::Step(0.02f);
-        EXPECT_EQ(camera->CommandBuffers(CameraEvent::AfterForwardAlpha)[0]->IsEmpty(), !isShown);
+        EXPECT_EQ(camera->CommandBuffers(CameraEvent::AfterForwardAlpha)[0]->IsEmpty(), !(isActive && isEnabled));
     }
     camera->cullingMask = 1;
     object->layer = 3;
