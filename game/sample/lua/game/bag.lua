@@ -73,9 +73,21 @@ local function serve(view)
     end
 end
 
+--- On an upright screen it is drawn larger, as there is room across, and still as tall as the screen.
+local function fit(panel)
+    local size = panel.transform.sizeDelta
+    ui.keepFitting(panel, function(transform)
+        local zoom = Host.Screen.height > Host.Screen.width and 2 or 1
+        transform.sizeDelta = size
+        transform.sizeDelta = size - Vector2(0, transform.rect.w * (1 - 1 / zoom))
+        transform.localScale = Vector3(zoom, zoom, 1)
+    end)
+end
+
 --- Returns the panel's parts, its present `cells`, how many were `made`, and which was `picked`.
 function bag.open()
     local panel = ui:open(bag.ID, "Bag")
+    fit(panel)
     local function part(path, class) return panel.transform:Find(path).gameObject:GetComponent(class) end
     local view = {
         list = part("List", "Host.UI.UILoopVerticalLayout"),
