@@ -36,6 +36,7 @@ end
 
 local function rideCart(rider)
     local cart, start, there = tour.bring("Vehicle", CART, "cart"), Vector3(2, 0, -4), Vector3(2, 0, 5)
+    cart:SetAgentPos(start)  -- before he takes his seat, or he would be elsewhere for a frame
     cart:VehicleLoadPlayer(rider.entity, "", "HP_seat", Vector3(0, 0, 0), false, false, false)
     local seconds = 0
     repeat
@@ -86,8 +87,7 @@ local function getGreeted(me)
     return host
 end
 
---- Returns a function that waits until he has it: meanwhile there is more to see.
-local function throwCoin(me, giver)
+local function throwCoin(giver)
     local ID, COIN, QUALITY, SECONDS_ON_GROUND = 5, 60005, 1, 0.5
     local drops, steps = Draxen.AppFacade.dropItemManager, {}
     local function note(step) return function() steps[#steps + 1] = step end end
@@ -96,10 +96,8 @@ local function throwCoin(me, giver)
 
     local from = drawnAt(giver)
     local coin = drops:CreateDropItem(arrays.lend({"coin", ID, COIN, QUALITY, SECONDS_ON_GROUND, from.x, from.y, from.z}))
-    return function()
-        tour.await("the end of the coin", function() return IsNull(coin) end)
-        tour.checkEqual(table.concat(steps, ", "), "landed, flew, arrived", "what the coin did")
-    end
+    tour.await("the end of the coin", function() return IsNull(coin) end)
+    tour.checkEqual(table.concat(steps, ", "), "landed, flew, arrived", "what the coin did")
 end
 
 --- Over the hill: the dog keeps to the ground and looks where it goes.
@@ -135,7 +133,7 @@ end
 function chapter.play()
     local me = dz.me
     tour.say("Ida has a coin for you")
-    local awaitCoin = throwCoin(me, getGreeted(me))
+    throwCoin(getGreeted(me))
     tour.say("A dog comes along with you")
     leadPet(me)
     tour.say("Bo gets a ride in a cart")
@@ -143,7 +141,6 @@ function chapter.play()
     fencePond()
     tour.say("A wisp dances over the path")
     lockWisp()
-    awaitCoin()
     return "Ida gave you a coin, you led a pet on a walk, and Bo got a ride in a cart"
 end
 

@@ -46,6 +46,7 @@ local function lookIntoTheMirror()
     local yaw = Host.Screen.height > Host.Screen.width and -7 or 0  -- upright, there is less room beside the mirror
     for _, eye in ipairs {FAR_AWAY, BEHIND_HIM} do
         view:UpdateCameraState(eye, Vector3(0, yaw, 0), 45, 1)
+        cameras:ForceProcessVirtualCamera()  -- or he would first be seen from where the usual view is
         tour.await("the mirror to follow the camera", function() return isLive() == (eye == BEHIND_HIM) end, 1)
         if isLive() then
             tour.frames(2)  -- its first picture is what the camera saw before

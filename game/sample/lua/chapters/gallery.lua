@@ -106,6 +106,7 @@ local function pictureGallery(name)
         view:UpdateCameraState(Vector3(0, 1.4, -13.6), Vector3(0, 0, 0), 45, 1)
     end
     cameras:PushVirtualCamera(view, 0, LINEAR, NO_EASING)
+    cameras:ForceProcessVirtualCamera()  -- or the gallery would first be seen from the usual view
     wait(4)
     tour.picture(name)
     lookAsBefore()
@@ -119,8 +120,9 @@ local function exhibit()
     portrayTrainees(component(gallery, "Trainees", "Draxen.Game.AvatarCapture.AvatarCaptureGuildTalentShow"))
     portrayTeam(component(gallery, "Board", "Draxen.Game.AvatarCapture.AvatarCaptureRunTime"))
     wait(0.5)
-    close()  -- the photograph, which was there to be seen meanwhile
     gallery.transform.position = GALLERY
+    tour.frames(1)  -- until the mirror has seen who stands before it
+    close()  -- the photograph, which was there to be seen meanwhile, and hides the gallery
     tour.say("A mirror and portraits stand on the lawn")
     pictureGallery("exhibition")
     gallery.transform.position = OUT_OF_SIGHT  -- its pictures would shine at night

@@ -21,15 +21,17 @@ end
 local function change(avatar, prepare)
     avatar.isAvatarCameraActive = false
     prepare()
+    tour.frames(2)  -- until whoever has got on or off his horse sits or stands
     avatar.isAvatarCameraActive = true
 end
 
-local function show(avatar, look)
+local function show(avatar, look, pose)
     change(avatar, function()
         local isLoaded = false
         avatar.actionOnModelLoaded = function() isLoaded = true end
         avatar:Show(looks.record(look))
         tour.await("the model", function() return isLoaded end)
+        if pose then avatar:PlayOuterAction("", pose, false, true) end
     end)
 end
 
@@ -50,7 +52,6 @@ local function standOnPolishedFloor(avatar)
         avatar:SetReflectionOpacity(0.5)
         avatar:ShowReflection()
         tour.await("the floor", function() return avatar.avatarCamera.transform.parent:Find("UI_Mirror(Clone)") end)
-        tour.frames(2)
     end)
     tour.frames(1)
     tour.picture("reflection")
@@ -85,11 +86,9 @@ end
 local function ride(avatar)
     avatar.getRideFootBottomOffset = function() return FOOT_OFFSET end
     avatar:EnableSpecialCameraData(true, 2.3, 1.6, 3.8, 6, 211, 0)
-    show(avatar, {mount = HORSE})
+    show(avatar, {mount = HORSE}, "10004_ride")
     tour.check(avatar:CheckVehicleAnimControllerReady(ON_HORSE), "the horse's animations")
     tour.check(avatar:LuaPlayVehicleOuterAnim("", "40001_idle", ON_HORSE, true, false, 0), "that it plays one")
-    avatar:PlayOuterAction("", "10004_ride", false, true)
-    tour.frames(2)  -- until he sits
     tour.picture("rider")
     tour.show("On a horse")
     avatar:StopOuterAction()
@@ -135,13 +134,12 @@ local function meetFriend(avatar)
         friend.localPosition = Vector3(0.9, 0, 0)  -- beside the player
         friend.localEulerAngles = Vector3(0, 35, 0)  -- else the horse hides his face
         avatar.avatarCamera.transform.localPosition = Vector3(0.7, 1.4, 5.6)  -- the horse has a long head
+        local foot = avatar:GetMultiModelViewInfo(FRIEND).skeletonView:GetBone("HP_foot_bottom")
+        tour.checkEqual(foot.localPosition.y, FOOT_OFFSET, "how high the friend's feet hang")
+        avatar:PlayMultiModelAction(FRIEND, "", "10004_wave", false, true)
+        tour.await("the friend's wave", function() return avatar:MultiModelGetOutClipFrame(FRIEND) > 1 end)
+        avatar:PlayMultiModelAction(FRIEND, "", "10004_ride", false, true)
     end)
-    local foot = avatar:GetMultiModelViewInfo(FRIEND).skeletonView:GetBone("HP_foot_bottom")
-    tour.checkEqual(foot.localPosition.y, FOOT_OFFSET, "how high the friend's feet hang")
-    avatar:PlayMultiModelAction(FRIEND, "", "10004_wave", false, true)
-    tour.await("the friend's wave", function() return avatar:MultiModelGetOutClipFrame(FRIEND) > 1 end)
-    avatar:PlayMultiModelAction(FRIEND, "", "10004_ride", false, true)
-    tour.frames(2)  -- until he sits
     tour.picture("friend")
     tour.show("With a friend on his horse")
     avatar:DestroyMultiTargetModel(FRIEND)

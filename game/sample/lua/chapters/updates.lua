@@ -1,6 +1,6 @@
 -- Updates and packs. The application is version 1.0.0; game/server has what its update server adds.
 
-local chapter = {title = "Updates"}
+local chapter = {title = "Updates", place = Vector4(0, 0, -18, 0)}
 
 local PACK, CAROUSEL, POSTER = "ext_0", "Updates/Carousel.prefab", "Updates/Poster.prefab"
 local DYNAMIC_BUNDLES = "https://patch.game.example/dynamic/"
