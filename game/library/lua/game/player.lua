@@ -86,6 +86,7 @@ function Player:setUp(entity)
     self.ears.gameObject:AddComponent("Host.Sound.StudioListener")  -- it turns with the camera
     entity:RefreshSkillSpecialEffSetting(1)  -- effects may darken and tint the world
     entity:InitAnimAudio({[1] = "event:/Fx/Character/CharacterMount/hoof"}, {})  -- what the clips of mounts play, by number
+    AppFacade.audioManager:WarmUpEvent("event:/Fx/Character/CharacterFootSteps/ft_0")  -- or his first steps would come all at once
     self:sendTuning()
     self:listen()
     self:changeMove()
