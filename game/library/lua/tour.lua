@@ -244,6 +244,7 @@ function tour.leave(isFirst)
         scene.leave()
         wait(SETTLING)
         Draxen.Load.AssetBundles.AssetBundleManager.ClearCache()
+        Draxen.TopLogos.TopLogoManager.ClearTopLogoCache(true)  -- only those of spare plates that have spoken hold a text
     end)
     return leaving:hasEnded()
 end

@@ -189,7 +189,6 @@ function hud.hide()
     for _, actor in ipairs(actors.everyone) do
         if actor.plate then hud.unmark(actor) end
     end
-    Draxen.TopLogos.TopLogoManager.ClearTopLogoCache(true)
     Host.Object.Destroy(hud.panel)  -- at a restart the interface's manager has ended already
     AppFacade.uiManager:RemoveAssetRef(PANEL_ID)
     hud.panel, hud.stick, hud.pad, hud.skill, hud.map, dz.me.hand = nil
