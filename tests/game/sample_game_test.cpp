@@ -747,3 +747,15 @@ TEST_ALONE(SampleGame, WhoeverIsPutElsewhereDoesNotRunThere)
     Play(0.15);
     EXPECT_LT(AppFacade::me()->animatorView()->playableController->GetFloat("pace"), 1);
 }
+
+TEST_ALONE(SampleGame, WhoeverRunsWhenAGameTakesTheStickAwayAndPlacesHimLooksWhereItSays)
+{
+    Run("dz.me:standAt(Vector4(0, 0, -10, 0)) controls = require 'game.controls' controls.show()");
+    InputDriver::Key(KeyCode::W, true);
+    Play(0.5);
+    EXPECT_GT(AppFacade::me()->positionAgent->position().z, -9.5f);
+    Run("controls.hide() dz.me:forceSyncPosition(Vector4(0, 0, -10, 180))");
+    Play(0.5);
+    EXPECT_NEAR(AppFacade::me()->positionAgent->forward().z, -1, 0.01f);
+    InputDriver::Key(KeyCode::W, false);
+}

@@ -60,6 +60,7 @@ function controls.show()
 end
 
 function controls.hide()
+    if not IsNull(controls.panel) then controls.panel:SetActive(false) end  -- it lets go at once, not at the frame's end
     dz.global.ui:close(dz.global.ui.CONTROLS)
     controls.panel = nil
 end
