@@ -253,14 +253,14 @@ TEST_ALONE(SampleGame, TwoCutscenesAtOnceLeaveEachOthersPagesOpen)
     EXPECT_FALSE(Lua<bool>("not IsNull(Host.GameObject.Find('Page'))"));
 }
 
-TEST_ALONE(SampleGame, WhoFliesAndReachesOutStandsUprightInACutscene)
+TEST_ALONE(SampleGame, WhoFliesReachesOutOrSitsStandsInACutscene)
 {
     ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
     Run(R"lua(
         commands, me = require 'game.cutscene_commands', dz.me.entity
         function part(double, name) return Host.TransformEx.FindRecursive(double.transform, name) end
-        function arm(double) return part(double, 'Bip001 L UpperArm').localEulerAngles end
-        atRest = arm(commands:cloneMainPlayer())
+        function arm(double) return part(double, 'Bip001 L UpperArm').localEulerAngles.z end
+        standing = commands:cloneMainPlayer()
         me.modelView:SetBodyFatSlimType(2)
         me:InitHandIK('Bip001 L Hand', 'Bip001 L Forearm', 'Bip001 L UpperArm', true)
         me:SetHandIKTarget(Vector3(0, 9, 0), Quaternion.Euler(0, 0, 0), true)
@@ -270,8 +270,25 @@ TEST_ALONE(SampleGame, WhoFliesAndReachesOutStandsUprightInACutscene)
     ASSERT_TRUE(PlayUntil("bend(dz.me.entity.modelView.skeletonView.skeletonRoot) > 20"));
     Run("double = commands:cloneMainPlayer()");
     EXPECT_LT(Lua<float>("bend(double.transform)"), 1);
-    EXPECT_LT(Vector3::Distance(Lua<Vector3>("arm(double)"), Lua<Vector3>("atRest")), 0.1f);
+    for (const char* body : {"standing", "double"}) EXPECT_NEAR(Lua<float>(Format("arm({0})", body)), 70, 10) << "it hangs";
     EXPECT_NEAR(Lua<float>("part(double, 'HP_back').localPosition.y"), -0.02f, 1e-4) << "on his slim back";
+    Run("dz.me:onSetFlyState(false) me:PlayOuterAction('', '10004_ride', false, true, 0, false)");
+    Play(0.5);
+    EXPECT_GT(Lua<float>("part(me.modelView, 'Bip001 L Calf').localEulerAngles.x"), 60) << "he sits";
+    Run("double = commands:cloneMainPlayer()");
+    EXPECT_LT(Lua<float>("part(double, 'Bip001 L Calf').localEulerAngles.x"), 10);
+}
+
+TEST_ALONE(SampleGame, WhoIsOutOfSightStandsInACutscene)
+{
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    Run(R"lua(
+        local Actor = require("game.actors").Actor
+        guard, statue = Actor("Guard", Vector4(0, 0, -40, 0), 1, {}), Actor("Statue", Vector4(1, 0, -40, 0), 1, {model = 60001}))lua");
+    ASSERT_TRUE(PlayUntil("guard.isDressed and statue.isDressed"));
+    Run("commands = require 'game.cutscene_commands' double = commands:createDynamicNpc('Guard')");
+    EXPECT_GT(Lua<float>("Host.TransformEx.FindRecursive(double.transform, 'Bip001 L UpperArm').localEulerAngles.z"), 60);
+    EXPECT_EQ(Lua<std::string>("commands:createDynamicNpc('Statue').name"), "Statue") << "it has no animator";
 }
 
 TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)

@@ -156,6 +156,7 @@ void AnimationClip::Describe(TypeBuilder<AnimationClip>& t)
     t.Saved<Access::None>("events", &AnimationClip::events_);
     t.Saved<Access::None>("curves", &AnimationClip::curves);
     t.Property("length", &AnimationClip::length, nullptr);
+    t.Method("SampleAnimation", &AnimationClip::Sample);
 }
 
 static const Registered<AnimationEvent, ClipCurve, AnimationClip> registered;

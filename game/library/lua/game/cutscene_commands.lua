@@ -10,6 +10,7 @@ local commands = {}
 -- ---- actors
 
 local VILLAGER = "Character/30101/prefabs/30101_skeleton.prefab"
+local IDLE = "Character/10004/ani/10004_idle.FBX"
 local CHARACTERS = 12  -- the layer that a cutscene's own light shines on
 
 --- A plain villager plays every part that isn't cast.
@@ -21,14 +22,20 @@ local function standIn(name)
     return object
 end
 
---- As he is dressed, also of one who is hidden until then. The cutscene takes it under its root, and destroys it with that.
+--- As he is dressed, also of one who is hidden until then, but standing. The cutscene takes it under its root, and destroys it with that.
 local function copy(actor)
     local wasVisible = actor.entity.isModelVisible  -- not one in somebody's jaws
     actor.entity:SetModelVisible(true)
     local body = actor.entity.modelView.skeletonView.skeletonRoot.gameObject
-    actor.entity.modelView:RebindAnimator(0)     -- with his head and hands as they are animated
-    body:GetComponent("Host.Animator"):Rebind()  -- upright: the cutscene's clips don't straighten who flies or dives
+    local animator = body:GetComponent("Host.Animator")
+    local isThing = IsNull(animator)
+    if not isThing then
+        actor.entity.modelView:RebindAnimator(0)  -- with his head and hands as they are animated
+        animator:Rebind()
+    end
     local object = Draxen.AppFacade.resManager:ResInstantiate(body)
+    -- The cutscene's clips may leave out the legs of one who runs or sits, or the arm of one who waves.
+    if not isThing then Draxen.CommonInterface.LoadAsset(IDLE, Host.AnimationClip, ""):SampleAnimation(object, 0) end
     object.name = actor.name
     actor.entity:SetModelVisible(wasVisible)
     return object
