@@ -459,11 +459,11 @@ TEST_ALONE(SampleGame, ServesTheScriptsOfTheTools)
     Run("dz.me:playDivingUnderWaterEffect(true) dz.me:stopDivingUnderWaterEffect() dz.me:freewalkJump()");
 
     Run("local wl = {} wl[17002] = true dz.global.ui:hideAllUIByUid(17002,wl) dz.global.ui.toplogo:hideAllTopLogo()");
-    Run(R"(dz.global.ui:open(require_ex("helpers.const.ui_const").UI_ID_HUD) dz.global.ui:open(17002))");
-    EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(17002) and not dz.global.ui:isShown(1)"));
+    Run(R"(hud = require_ex("helpers.const.ui_const").UI_ID_HUD dz.global.ui:open(hud) dz.global.ui:open(17002))");
+    EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(17002) and not dz.global.ui:isShown(hud)"));
     Run("dz.global.ui:restoreAllUIByUid(17002) dz.global.ui.toplogo:restoreAllTopLogo()");
-    EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(1)"));
-    Run(R"(dz.global.ui:close(require_ex("helpers.const.ui_const").UI_ID_HUD))");
+    EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(hud)"));
+    Run("dz.global.ui:close(hud)");
     Run("dz.global.ui.hud:hideHudComponentInEditor(true) dz.global.ui.video_player:onPlayVideo({videoPath=\"a\", "
         "isRemote=true})");
 
@@ -516,7 +516,8 @@ TEST_ALONE(SampleGame, EscapeClosesPanelsAndThenAsksWhetherToLeave)
         AppFacade::luaManager->CallFunction("dz.cmd.keyEscapeDown");
         Play(0.1);
     };
-    Run("dz.global.ui:open(17004)");
+    Run("dz.global.ui:open(1) dz.global.ui:open(2)");
+    press();
     press();
     EXPECT_FALSE(GameObject::Find("Leave"));
     press();
