@@ -63,6 +63,7 @@ void CameraView::UpdateCameraAnim()
         isPlayingCameraAnim = resettingCamera = !animBlend.IsOver(animTimer);
         fovAfterShot = resettingCamera ? targetFOV : 0;  // the player's own view shows again
     } else if (!animBlend.IsOver(animTimer)) {
+        animBlend.to.position = SampleCameraAnim(0).position;  // the player may walk on
         Show(animBlend.At(animTimer));
     } else if (const float clipTime = animTimer - animBlend.duration;
                clipTime - Time::deltaTime <= playingClip->length()) {  // its end is shown once, and then held

@@ -116,6 +116,19 @@ TEST_F(ModesTest, AClipPlaysAroundThePlayerAndBlendsBack)
     EXPECT_AT(Place(), 20, 1.5f, 12);
 }
 
+TEST_F(ModesTest, TheWayToAClipEndsWhereItBeginsAlsoWhenThePlayerWalksOn)
+{
+    view->shakeAni->AddClip(Clip("", {0, 2, -2}, {0, 2, -2}).Get(), "move");
+    view->PlayCameraAnim("move", 0.4f);
+    float z = me->positionAgent->position().z;
+    Vector3 last = Place();
+    for (int frame = 0; frame < 40; ++frame, last = Place()) {
+        me->positionAgent->SetPosition({20, 0, z += 0.1f});
+        Frames();
+        EXPECT_LT(Vector3::Distance(Place(), last), 1) << frame;
+    }
+}
+
 TEST_F(ModesTest, AClipMayMoveTheEyeInsideTheHolder)
 {
     view->shakeAni->AddClip(Clip(camera->name().c_str(), {0, 2, 0}, {0, 4, 0}).Get(), "move");
