@@ -288,6 +288,22 @@ TEST_ALONE(CutsceneCharacters, WhoGetsAnotherBodyAsItEndsLeavesTheFormerToTheNex
     EXPECT_EQ(former->transform().localPosition(), Vector3::Zero);
 }
 
+TEST_ALONE(CutsceneCharacters, WhoChangesHisBodyAsItBeginsStandsInHisOwnPlaceAfterwards)
+{
+    ASSERT_TRUE(AnnActs("neighbour"));
+    Run("function answers.createNpc() return ann.entity.modelView.gameObject end");
+    Bind(AddFamily("UpdateTransform", 0, 9, R"({"template": {"position": [3, 0, 0], "scale": [2, 2, 2]}})"),
+         Create<RefAsset>("NpcAvatar", R"({"bindType": 1})"), "Transform");
+    Run("ann.entity:ChangeModel(require('game.looks').record {model = 30101})");
+    Begin();
+    const Transform& model = Lua<Ref<Game::ModelView>>("ann.entity.modelView")->transform();
+    Play(0.5);
+    EXPECT_EQ(model.localScale(), Vector3(2, 2, 2));
+    Destroy();
+    EXPECT_EQ(model.localPosition(), Vector3::Zero);
+    EXPECT_EQ(model.localScale(), Vector3::One);
+}
+
 TEST_ALONE(CutsceneCharacters, WhoWearsTheFormerBodyOfAnActorStandsInHisOwnPlace)
 {
     Run("Actor = require('game.actors').Actor");

@@ -215,7 +215,8 @@ void AssetFactoryBase::PostCreateAsset(const RefAsset& record, const Ref<Object>
     const Ref<GameObject> placed = InScene(object);
     if (!placed) return;
     Transform& node = placed->transform();
-    const Ref<Transform> head = TransformEx::FindRecursive(&node, "Bn_Head_Center");  // the face tracks move it
+    if (placed->GetComponent<Game::ModelView>()) movedBodies.emplace_back().Borrow(&node);  // also while his body loads
+    const Ref<Transform> head = TransformEx::FindRecursive(&node, "Bn_Head_Center");        // the face tracks move it
     std::vector<Ref<Animator>> animators;
     placed->Collect(animators, true);
     for (const Ref<Animator>& animator : animators) {
