@@ -141,6 +141,25 @@ TEST_ALONE(CutsceneCharacters, WhoHasLostHisPartTakesHisOwnPoseAgain)
     }
 }
 
+TEST_ALONE(CutsceneCharacters, WhoIsPosedForAPhotographMeanwhileStandsOnTheGroundAfterwards)
+{
+    ASSERT_TRUE(AnnActs("neighbour"));
+    const auto track = AddTrack("AnimationTrack");
+    Bind(track, Create<RefAsset>("NpcAvatar", R"({"bindType": 1})"), "Animator");
+    AddClip(track, "AnimationClipAsset", 0, 9)->asset.As<AnimationClipAsset>()->clip = Create<AnimationClip>("AnimationClip", R"(
+        {"curves": [{"path": "Bip001", "member": "localPosition.y", "curve": {"keys": [{"time": 0, "value": 200}]}}]})");
+    const Ref<Transform> hips = Lua<Ref<Game::ModelView>>("ann.entity.modelView")->animator()->transform().Find("Bip001");
+    Begin();
+    Play(0.5);
+    EXPECT_EQ(hips->localPosition().y, 200);
+    Run("pose = ann.entity.modelView:GetCustomPoseView() pose:EnterCustomPoseMode('10004_idle', 0.5)");
+    ASSERT_TRUE(PlayUntil("pose.isInCustomPoseMode"));
+    Destroy();
+    Run("pose:QuitCustomPoseMode()");
+    Play(0.1);
+    EXPECT_EQ(hips->localPosition().y, 0);
+}
+
 TEST_ALONE(CutsceneCharacters, AMemberOfTheTeamKeepsHisPoseAfterAClipAndIsAsBeforeAfterwards)
 {
     Run("nell = require('game.actors').Actor('Nell', Vector4(0, 0, -12, 180), 1, 'neighbour') "

@@ -139,7 +139,7 @@ Routine CustomPoseView::JumpAndFreeze()
     if (const auto animator = animatorView()) {
         const Ref<Animator> body = modelView->animator();
         const AnimatorCulling culling = std::exchange(body->culling, AnimatorCulling::AlwaysAnimate);  // he may be out of sight
-        animator->GetPlayableGraph().Evaluate();  // the base pose, over what a timeline shows
+        modelView->RebindAnimator(ANIMATOR_TYPE::CHARACTER);  // the base pose, over what a timeline shows
         body->culling = culling;
         animator->StartFrameFreeze();
         animator->ChangeAnimatorViewEnable(false);
