@@ -242,10 +242,11 @@ TEST_ALONE(Plants, AtNightSparksRiseFromTheGrassBehindARunner)
     flowmap->effectOn = flowmap->effectDependOnTerrainEnabled = true;
     const Ref<GameObject> effect = GameObject::Find("ef_flower_trail(Clone)");
     ASSERT_TRUE(effect);
-    float x = 2;
+    float x = 2, height = 0;
     const auto sparksAfter = [&](float step) {
         for (int frame = 0; frame < 9; ++frame) {
-            Run(Format("dz.me:standAt(Vector4({0}, 0, -4, 0))", x += step));
+            Run(Format("dz.me:standAt(Vector4({0}, 0, -4, 0)) dz.me.entity:SetAgentPos(Vector3({0}, {1}, -4))", x += step,
+                       height));
             Play(FRAME);
         }
         return effect->GetComponent<ParticleSystem>()->emission.rateOverTime.constant > 0;
@@ -254,6 +255,7 @@ TEST_ALONE(Plants, AtNightSparksRiseFromTheGrassBehindARunner)
     Weather::WeatherLua::SetHour(3, 0);
     EXPECT_TRUE(sparksAfter(0.1f));
     EXPECT_FALSE(sparksAfter(0));
+    height = -0.02f;  // as on a slope
     EXPECT_TRUE(sparksAfter(0.1f));
     FlowmapComponent::flowmapOn = false;
     EXPECT_FALSE(sparksAfter(0.1f)) << "the quality has no trail any more";

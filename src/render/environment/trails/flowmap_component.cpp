@@ -141,13 +141,15 @@ void FlowmapComponent::Step()
 
 void FlowmapComponent::CheckValidHeightAndTouchGrass()
 {
+    constexpr float Lift = 0.5f;  // on a slope his feet may be a little below the ground
+    const Vector3 start = playerPositionCurrentFrame + Vector3::Up * Lift;
     RayHit hit;
     if (useCustomEntity) {
-        isInVaildHeight = CollisionScene::CastRay({playerPositionCurrentFrame, Vector3::Down}, hit, validHeight,
+        isInVaildHeight = CollisionScene::CastRay({start, Vector3::Down}, hit, validHeight + Lift,
                                                   LayerDefine::MaskOf(LayerDefine::LAYER_GROUND));
     } else {
         const auto me = AppFacade::me();
-        isInVaildHeight = me && Utility::MoveUtil::CheckDownRayCast(me.Get(), playerPositionCurrentFrame, hit, validHeight);
+        isInVaildHeight = me && Utility::MoveUtil::CheckDownRayCast(me.Get(), start, hit, validHeight + Lift);
     }
     if (effectDependOnTerrainEnabled) isTouchingGrass = isInVaildHeight && IsGrassAt(hit);
 }
