@@ -210,7 +210,8 @@ void UIAvatar::PrepareBackground()
 
     const Rect source = merge.source->rect(), destination = merge.destination->rect();
     if (destination.width == 0 || destination.height == 0) return;
-    const Vector2 local = AppFacade::uiManager->ScreenPointToLocalPoint(*merge.destination, PointOnScreen(*merge.source));
+    const Vector2 middle = PointOnScreen(*merge.source, source.center());
+    const Vector2 local = AppFacade::uiManager->ScreenPointToLocalPoint(*merge.destination, middle) - destination.center();
     if (!merge.material)
         merge.material = New<Material>(AppFacade::resManager->GetShaderByName("Hidden/UIAvatarBackgroundMerge").Get());
     merge.material->SetVector("_TargetUV"_id, {source.width / destination.width, source.height / destination.height,

@@ -54,6 +54,8 @@ TEST_ALONE(Avatar, APictureStandsBehindTheCharacter)
     const auto merges = device.Draws({.shader = "UIAvatarBackgroundMerge"});
     ASSERT_EQ(merges.size(), 1u);
     EXPECT_EQ(merges[0].values.Vector("_TargetUV"), (Vector4{2, 0.5f, 0, 0}));
+    window.SetPivot({});
+    window.SetAnchoredPosition({-400, -150});
     for (RectTransform* const moved : {&avatar->rectTransform(), &window}) {
         moved->SetParent(&AppFacade::uiManager->uiRootCanvas3D()->transform(), false);
         device.Forget();

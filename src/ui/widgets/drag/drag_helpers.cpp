@@ -17,10 +17,10 @@ Vector2 PointBeside(const Transform& piece, Vector2 screen)
     return point;
 }
 
-Vector2 PointOnScreen(const Transform& piece)
+Vector2 PointOnScreen(const Transform& piece, Vector2 inside)
 {
     const Canvas* const canvas = Canvas::Above(piece);
-    return canvas ? RectMath::WorldToScreen(piece.position(), canvas->eventCamera()) : Vector2();
+    return canvas ? RectMath::WorldToScreen(piece.TransformPoint(inside.WithZ()), canvas->eventCamera()) : Vector2();
 }
 
 bool IsHorizontalDrag(Vector2 delta, double degrees)

@@ -11,7 +11,7 @@ namespace Draxen
 
 /// A point of the screen as a local position beside a piece, whose panel may lie anywhere and have any size.
 Vector2 PointBeside(const Transform& piece, Vector2 screen);
-Vector2 PointOnScreen(const Transform& piece);
+Vector2 PointOnScreen(const Transform& piece, Vector2 inside = {});  // its own point, or another one in its measures
 
 /// Whether a move lies within so many degrees of the x axis.
 bool IsHorizontalDrag(Vector2 delta, double degrees);
