@@ -116,7 +116,7 @@ void GuideUtils::SetEffectDemmoSortingOrder(Transform& target, std::optional<int
 
 void GuideUtils::SetScale(Transform& target, Transform& guide)
 {
-    const Vector2 size = Ref(target.gameObject().rectTransform())->sizeDelta();
+    const Vector2 size = Ref(target.gameObject().rectTransform())->rect().size();
     Ref(guide.gameObject().rectTransform())->SetSizeDelta({std::fabs(size.x), std::fabs(size.y)});
 }
 

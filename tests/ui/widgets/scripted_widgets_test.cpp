@@ -696,7 +696,13 @@ TEST_ALONE(ScriptedWidgets, TheGuidePointsAtButtonsAndClosesTouchAreas)
            copy = part("Host.UI.Image").gameObject:AddComponent("Host.UI.UIButton")
            copy:CopyActionClick(button)
            copy.actionClick())");
-    EXPECT_EQ(Part<Component>("frame")->gameObject().rectTransform()->sizeDelta(), Vector2(80, 30));
+    RectTransform &frame = *Part<Component>("frame")->gameObject().rectTransform(),
+                  &target = *Part<Component>("target")->gameObject().rectTransform();
+    EXPECT_EQ(frame.sizeDelta(), Vector2(80, 30));
+    target.SetAnchorMin({});
+    target.SetAnchorMax(Vector2::One);
+    GuideUtils::instance().SetScale(target, frame);
+    EXPECT_EQ(frame.sizeDelta(), target.rect().size()) << "as wide as its panel, less 80";
     EXPECT_FALSE(Part<Component>("area")->enabled());
     EXPECT_EQ(Told(), "click; ");
     GuideUtils::instance().ExecuteButtonEvent(Part<Component>("button")->transform());
