@@ -36,7 +36,7 @@ local function checkPicture()
     tour.checkEqual(eye:GetComponent("SceneRenderTarget").height, eye.pixelHeight, "the lines of the scene's targets")
     tour.check(ShaderGlobals.GetTexture("_CameraDepthTexture"), "the scene's depth")
     tour.check(ShaderGlobals.GetTexture("_GrabWater"), "the water's copy of the picture")
-    tour.checkEqual(ShaderGlobals.GetTexture("_BloomTex").width, eye.pixelWidth / 2, "the width of the meadow's bloom")
+    tour.checkEqual(ShaderGlobals.GetTexture("_BloomTex").width, math.floor(eye.pixelWidth / 2), "the width of the meadow's bloom")
     tour.checkEqual(ShaderGlobals.GetFloat("_RenderViewportScaleFactor"), 1, "what the colour grading sets")
 end
 
