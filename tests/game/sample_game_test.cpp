@@ -475,6 +475,7 @@ TEST_ALONE(SampleGame, ServesTheScriptsOfTheTools)
     EXPECT_EQ(
         Lua<std::string>(R"(dz.cjson.encode(dz.cjson.decode([[ {"a": [1, -2.5e2, false, "\"\u00e4\ud83d\ude00"], "b": {}} ]])))"),
         R"({"a":[1,-250,false,"\"ä😀"],"b":[]})");
+    EXPECT_EQ(Lua<std::string>("dz.cjson.encode {0.1, 1234567890123456, 0/0, -1/0}"), "[0.1,1234567890123456,null,null]");
     for (const char* broken : {"", "[1", "{1:2}", "[1,]", "1 2"})
         EXPECT_FALSE(Lua<bool>(Format("pcall(dz.cjson.decode, '{0}')", broken))) << broken;
 

@@ -4,6 +4,13 @@ local json = {}
 
 local escapes = {['"'] = '\\"', ["\\"] = "\\\\", ["\n"] = "\\n", ["\r"] = "\\r", ["\t"] = "\\t"}
 
+--- As short as it can be while `decode` gives the same number again. JSON has no infinity and no NaN.
+local function digits(number)
+    if number - number ~= 0 then return "null" end
+    local short = ("%.14g"):format(number)
+    return tonumber(short) == number and short or ("%.17g"):format(number)
+end
+
 local function quoted(text)
     return '"' .. text:gsub('[%c"\\]', function(c) return escapes[c] or ("\\u%04x"):format(c:byte()) end) .. '"'
 end
@@ -11,7 +18,7 @@ end
 --- A table with a first element is a list, and so is an empty one. The members of others come in the order of their names.
 function json.encode(value)
     if type(value) == "string" then return quoted(value) end
-    if type(value) == "number" then return ("%.14g"):format(value) end
+    if type(value) == "number" then return digits(value) end
     if type(value) ~= "table" then return value == nil and "null" or tostring(value) end
 
     local parts = {}
