@@ -244,6 +244,12 @@ TEST_F(Generator, FontsTakeUpCharactersAndStartAgainWhenFull)
     Generate(u"abc");  // again, for they have moved
     EXPECT_NE(generator.vertices()[8].uv, before);
     Font::textureRebuilt.Remove(listener);
+
+    settings.fontSize = 500;
+    settings.generationExtents = {100000, 1000};
+    Generate(many + u"z");  // the largest texture has no room for the last one
+    EXPECT_FALSE(font->FindGlyph(u'z', 500));
+    EXPECT_NE(At(0, 0), At(0, 2));
     DestroyNow(font.Get(), true);
 }
 

@@ -55,10 +55,11 @@ GlyphInfo MeasureFixed(char32_t character, int size)
 struct Font::Table {
     static constexpr int PageSize = 64;
     using Page = std::array<GlyphInfo, PageSize>;
+    using Pages = std::vector<std::unique_ptr<Page>>;
 
     int size;
     FontStyle style;
-    std::vector<std::unique_ptr<Page>> pages;  // up to that of the highest character
+    Pages pages;  // up to that of the highest character
 
     const GlyphInfo* Find(char32_t c) const
     {
@@ -71,12 +72,6 @@ struct Font::Table {
         std::unique_ptr<Page>& page = pages[c / PageSize];
         if (!page) page = std::make_unique<Page>();
         return (*page)[c % PageSize];
-    }
-    void Clear()
-    {
-        for (const auto& page : pages) {
-            if (page) page->fill({});
-        }
     }
 };
 
@@ -218,7 +213,7 @@ void Font::StartTexture(int width, int height)
         texture_->Resize(width, height);
     texture_->name = "Font Texture";
     texture_->wrapMode = TextureWrap::Clamp;
-    for (const auto& table : tables) table->Clear();
+    for (const auto& table : tables) table->pages = Table::Pages();  // also their memory
     penX = penY = rowHeight = 0;
 }
 

@@ -82,7 +82,7 @@ private:
     {
         // Asking for some characters may throw others out of the font's texture.
         constexpr int Patience = 3;
-        for (int i = 0; i < Patience && !HasAllGlyphs(); ++i) {
+        for (int i = 0; !HasAllGlyphs() && i < Patience; ++i) {
             const int count = static_cast<int>(text.size());
             for (int first = 0, end; first < count; first = end) {
                 const TextStyle& style = StyleOf(first);
