@@ -424,6 +424,7 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     Play(2 * FRAME);
     EXPECT_NEAR(shadow->ST.y * 300, avatar->avatarImage()->uvRect().height * LitCanvas::Size().y, 1);
     const auto halo = portrait->InChildren<HaloArray>();
+    EXPECT_NEAR(halo->_scale.x, halo->scale.x * LitCanvas::Size().x / LitCanvas::ReferenceResolution().x, 1e-4f);
     EXPECT_NEAR(halo->ST.y * 300, avatar->avatarImage()->uvRect().height * LitCanvas::Size().y, 1);
     avatar->ReleaseRTMemory();
     avatar->rectTransform().SetSizeDelta({300, 200});

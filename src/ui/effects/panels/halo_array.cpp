@@ -24,7 +24,6 @@ void HaloArray::Start()
 {
     if ((gyro = LitCanvas::LightManager())) gyro->OnCanvasScaleChange.Add(this, &HaloArray::UpdateScale);
     anim = gameObject().InParents<ClipPlayer>();
-    refres = LitCanvas::ReferenceResolution();
     if (!_flareMat) _flareMat = SharedAssets::LoadOnce(loadedFlare, Const::ResUIConst::UI_LENS_FLARE_MAT);
     if (_flareMat) flareMaterial = New<Material>(*_flareMat);
     if (surfaceMat) camscale = surfaceMat->GetFloat("_CamDis"_id);
@@ -83,6 +82,7 @@ void HaloArray::TakeMask()
 void HaloArray::UpdateScale(Vector2 size)
 {
     resolution = size;
+    refres = LitCanvas::ReferenceResolution();  // an upright screen has another one
     _scale = {size.x * scale.x / refres.x, size.y * scale.y / refres.y};
     UpdateSurface();
     UpdateRect();
