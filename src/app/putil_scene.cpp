@@ -169,7 +169,7 @@ void PUtil::SetSelectOutlineGroup(GameObject& obj, int groupID)
 /// A character's are his own already, and whatever changes his looks later is written to them.
 static Game::Materials OwnMaterials(Renderer& renderer)
 {
-    const auto model = renderer.gameObject().InParents<Game::ModelView>();
+    const auto model = renderer.gameObject().InParents<Game::ModelView>(true);
     const auto worn = model && model->shaderView ? model->shaderView->GetRuntimeMaterials(&renderer) : Game::Materials();
     return worn.empty() ? renderer.materials() : worn;
 }
@@ -177,8 +177,11 @@ static Game::Materials OwnMaterials(Renderer& renderer)
 void PUtil::SetCrossFadeEffect(GameObject& go, bool isEnable, int mask, const Vector4& value)
 {
     std::vector<Ref<Renderer>> renderers;
-    go.Collect(renderers);
+    go.Collect(renderers, !isEnable);
     for (const Ref<Renderer>& renderer : renderers) {
+        // Whoever was hidden once he had faded out is whole when he shows again.
+        const bool fades = renderer->IsKeywordEnabled(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
+        if (!fades && !renderer->gameObject().activeInHierarchy()) continue;
         for (const Ref<Material>& material : OwnMaterials(*renderer)) {
             if (!material) continue;
             if (isEnable)

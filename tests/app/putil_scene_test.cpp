@@ -85,6 +85,7 @@ TEST_F(SceneHelpers, FadingRenderersWriteTheirOwnVectors)
     PUtil::SetCrossFadeEffect(*object, true, 0b1010'0000, {7, 8, 9, 10});
     EXPECT_EQ(renderer->worldTransformParams, Vector4(1, 7, 3, 8));
     EXPECT_TRUE(renderer->IsKeywordEnabled("_ALPHATEST_FADE_ON"));
+    object->SetActive(false);  // it has faded out, and comes back later
     PUtil::SetCrossFadeEffect(*object, false, 0, {});
     EXPECT_FALSE(renderer->IsKeywordEnabled("_ALPHATEST_FADE_ON"));
 }

@@ -88,7 +88,11 @@ TEST_ALONE(ShaderViewTest, WhoeverHasFadedInStillShowsThatHeIsHit)
     Renderer* body = Wear(ModelPart::Body, {Shared("CharacterPBR")});
     view->modelView->shaderView = view;
     body->transform().SetParent(&view->modelView->transform());
-    for (const bool fades : {true, false}) Utility::PUtil::SetCrossFadeEffect(body->gameObject(), fades, 0, {});
+    for (const bool fades : {true, false}) {
+        view->modelView->gameObject().SetActive(fades);  // who has faded out may be hidden
+        Utility::PUtil::SetCrossFadeEffect(body->gameObject(), fades, 0, {});
+    }
+    view->modelView->gameObject().SetActive(true);
     view->PlayHighlight(Color::Red, 1);
     EXPECT_EQ(body->sharedMaterial()->GetColor("_HighlightColor"), Color::Red);
 }
