@@ -1,6 +1,8 @@
 #include "character/lighting/character_light_controller.h"
 
+#include "app/app_facade.h"
 #include "app/const/res_const.h"
+#include "camera/camera_manager.h"
 #include "character/face/separable_sss.h"
 #include "core/math_util.h"
 #include "host/object/describe.h"
@@ -42,6 +44,11 @@ const PropertyKey sssTexId = "_SSSTex";
 const PropertyKey ambientId = "_CharacterAmbient";
 const PropertyKey silkSpecIntensityId = "_SilkSpecularIntensity";
 const PropertyKey metalSpecIntensityId = "_MetalSpecularIntensity";
+const PropertyKey skinScaleId = "_CharacterSkinColorScale";
+const PropertyKey skinSpecularScaleId = "_CharacterGameSpecColor";
+const PropertyKey environmentScaleId = "_CharacterEnvironmentScale";
+const PropertyKey eyeScaleId = "_CharacterEyeLightScale";
+const PropertyKey emissionScaleId = "_CharacterGlobalEmissionScale";
 
 void SetLightColorBase(PropertyKey key, const Color& color, float mainLightFactor)
 {
@@ -56,29 +63,33 @@ void SetDirection(PropertyKey key, Vector3 dir)
 
 }
 
-static const std::array lightColorIds{&lightColorId,     &skinLightColorId, &skinAddColorId,       &eyeLightColorId,
-                                      &hairLightColorId, &hairBaseColorId,  &clothingLightColorId, &ambientId};
+static const std::array lightColorIds{&lightColorId,     &skinLightColorId,    &skinAddColorId,       &eyeLightColorId,
+                                      &hairLightColorId, &hairBaseColorId,     &clothingLightColorId, &ambientId,
+                                      &skinScaleId,      &skinSpecularScaleId, &environmentScaleId};
+static const std::array intensityIds{&skinMainLightIntensityId, &skinSpecIntensityId, &eyeScaleId, &emissionScaleId};
 
 CharacterLightController::LightValues CharacterLightController::LightValues::Now()
 {
     LightValues now;
     for (size_t i = 0; i < lightColorIds.size(); ++i) now.colors[i] = ShaderGlobals::GetColor(*lightColorIds[i]);
-    now.skinLight = ShaderGlobals::GetFloat(skinMainLightIntensityId);
-    now.skinSpecular = ShaderGlobals::GetFloat(skinSpecIntensityId);
+    for (size_t i = 0; i < intensityIds.size(); ++i) now.intensities[i] = ShaderGlobals::GetFloat(*intensityIds[i]);
     now.direction = ShaderGlobals::GetVector(lightDirId);
     now.hairDirection = ShaderGlobals::GetVector(hairLightDirId);
     now.ambientMode = RenderSettings::ambientMode;
+    now.reflectionMode = RenderSettings::reflectionMode;
+    now.reflection = RenderSettings::customReflection;
     return now;
 }
 
 void CharacterLightController::LightValues::Apply() const
 {
     for (size_t i = 0; i < lightColorIds.size(); ++i) ShaderGlobals::SetColor(*lightColorIds[i], colors[i]);
-    ShaderGlobals::SetFloat(skinMainLightIntensityId, skinLight);
-    ShaderGlobals::SetFloat(skinSpecIntensityId, skinSpecular);
+    for (size_t i = 0; i < intensityIds.size(); ++i) ShaderGlobals::SetFloat(*intensityIds[i], intensities[i]);
     ShaderGlobals::SetVector(lightDirId, direction);
     ShaderGlobals::SetVector(hairLightDirId, hairDirection);
     RenderSettings::ambientMode = ambientMode;
+    RenderSettings::reflectionMode = reflectionMode;
+    RenderSettings::customReflection = reflection;
 }
 
 // ---- Life
@@ -128,8 +139,9 @@ void CharacterLightController::SetUIAvatarModeLight(Light* light, Vector3 sssLig
         if (before) before->Apply();
         WeatherLua::ResetFog();
         SetNearModeLight(nullptr);
-        const bool isLitByWeather =
-            !WeatherSystem::context().useCustomCharacterLight && !Weather::WeatherContext::closeCharacterComponent;
+        const bool isStageOpen = AppFacade::cameraManager && AppFacade::cameraManager->isStageOpen();
+        const bool isLitByWeather = !isStageOpen && !WeatherSystem::context().useCustomCharacterLight &&
+                                    !Weather::WeatherContext::closeCharacterComponent;
         if (before && !isLitByWeather) before->Apply();  // the directions were the weather's for a moment
         return;
     }

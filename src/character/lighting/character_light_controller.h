@@ -58,10 +58,12 @@ public:
 
     /// What a portrait's light changes.
     struct LightValues {
-        std::array<Color, 8> colors;
-        float skinLight, skinSpecular;
+        std::array<Color, 11> colors;
+        std::array<float, 4> intensities;
         Vector4 direction, hairDirection;
         AmbientMode ambientMode;
+        ReflectionMode reflectionMode;
+        Ref<Texture> reflection;
 
         static LightValues Now();
         void Apply() const;

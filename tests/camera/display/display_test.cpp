@@ -341,11 +341,14 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
     Play(0.1);
     EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightDir"), lightDir) << "the stage's light again";
     CharacterLightController::instance().SetCharacterAmbient(Color::Red);
+    ShaderGlobals::SetColor("_CharacterSkinColorScale", Color::Blue);
     CharacterLightController::instance().SetUIAvatarModeLight(RenderSettings::sun.Get(), Vector3::Up, true, true, false);
     EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::Custom);
     CharacterLightController::instance().SetUIAvatarModeLight(nullptr, {}, true, true, false);
     EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::ThreeColors) << "also after a portrait was drawn";
     EXPECT_EQ(ShaderGlobals::GetColor("_CharacterAmbient"), Color::Red);
+    EXPECT_EQ(ShaderGlobals::GetColor("_CharacterSkinColorScale"), Color::Blue);
+    EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightDir"), lightDir);
 }
 
 TEST_ALONE(StageTest, WhatWasChosenWhileItsCameraWasOffIsInPlaceAndWhatIsChosenAsItOpensEases)
