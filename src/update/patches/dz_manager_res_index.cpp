@@ -3,6 +3,7 @@
 #include "core/guarded.h"
 #include "core/putil.h"
 #include "core/utils.h"
+#include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "update/config/json_record.h"
 #include "update/config/update_config.h"
@@ -35,6 +36,13 @@ std::string RemoteVersionText(bool nextPatch)
 std::string IndexPath(bool nextPatch, std::string_view name)
 {
     return UpdateConfig::SandboxPath(Format("{0}{1}", nextPatch ? "next_" : "", name));
+}
+
+/// The packs' index leaves out the files of such a pack. What it knows is the application's copy, which the pack's own would
+/// hide.
+bool HasNewerPack(std::string_view resType)
+{
+    return !VersionManager::Instance().IsBuiltinResType(resType) && DzUtil::CheckResTypeDzVersion(resType) == VFSConst::FS_PKG_V2;
 }
 
 }
@@ -249,7 +257,7 @@ Routine DzManager::DiffResIndex(bool nextPatch)
         const std::optional<SharedText> local = GetFileMd5ByFilePath(path);
         if (local == file.md5) continue;
         const SharedText* inPack = local && !nextPatch ? resPackFileIndex->entries.Find(path) : nullptr;
-        if (!inPack || *inPack != file.md5) {
+        if (!inPack || *inPack != file.md5 || HasNewerPack(file.resType)) {
             changed.push_back(Make<ResIndex>(file));
             continue;
         }

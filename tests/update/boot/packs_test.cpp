@@ -136,6 +136,12 @@ TEST_ALONE(PacksTest, AFileThatHasMovedIntoTheApplicationComesFromThere)
     }
 }
 
+TEST_ALONE(PacksTest, AFileThatHasMovedBackFromTheApplicationIsTheNewestOne)
+{
+    Install("1.0.1");
+    StartAndUpdate("1.0.2", {"base", "ext_0"});
+}
+
 TEST_ALONE(PacksTest, ThePacksThatScriptsHaveMarkedAreInstalledAtTheNextStart)
 {
     Start("1.0.1", [&](Session& session) {

@@ -76,6 +76,10 @@ Releases::Releases()
     }
     MakeBuild("1.0.1", files, "first engine");
 
+    for (const char* path : {"bundles/lantern", "AssetsExtra/lamp"}) {
+        files["base"].erase(path);
+        files["ext_0"][path] = "second light";
+    }
     files["base"].erase("bundles/passing");
     files["base"].erase("bundles/old");
     files["base"]["bundles/bridge"] = "bridge";

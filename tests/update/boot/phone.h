@@ -8,7 +8,7 @@
 /// A phone with a small game, a real server with its versions, and any number of starts, each in a process of its own.
 ///     1.0.0  the application, with "base" built in, and the packs "ext_0" and "ext_0_1"
 ///     1.0.1  changes and adds packed and loose files of "base" and "ext_0", and moves some from "ext_0" to "base"
-///     1.0.2  changes others, takes one away, and has one again that 1.0.1 lacks
+///     1.0.2  changes others, takes one away, has one again that 1.0.1 lacks, and moves those back to "ext_0"
 ///     1.1.0  is a new base, and changes a file of the application itself
 ///     2.0.0  is only ever installed
 /// The server has a site for each, named by its version, and "1.0.1+", which announces 1.0.2, and "1.0.2+", which
