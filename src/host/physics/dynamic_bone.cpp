@@ -95,12 +95,13 @@ void DynamicBoneBuiltin::Swing(Joint& joint, Vector3 push, float seconds) const
     for (float step = 0; step < steps; ++step) {
         const Vector3 before = joint.end - lag / steps;
         const Vector3 free = before + (joint.speed * slowed + push * time) * time;
+        const Vector3 pull = (free - rest) * (1 - apart);
         Vector3 end = rest + ((free - rest) * apart).ClampLength(reach);
         for (const Ref<DynamicBoneCollider>& collider : colliders_) {
             if (colliderOn && collider && collider->enabled()) end = collider->Push(anchor + end, material.radius) - anchor;
         }
         joint.end = end.Normalized() * length;
-        joint.speed = (joint.end - before) / time;
+        joint.speed = (joint.end - before + pull) / time - pull / Step;  // else shorter steps would make it stiffer
     }
     bone.SetRotation(Quaternion::FromTo(rest, joint.end) * bone.rotation());
     joint.swung = bone.localRotation();

@@ -83,6 +83,8 @@ TEST(DynamicBones, SwingBehindWhoRunsAndHangStillAfterwards)
     EXPECT_NEAR(copy->transform().Find("braid")->localRotation().x, 0, 0.001f) << "a copy of who runs hangs still, too";
     DestroyNow(copy.Get());
     EXPECT_NEAR(lean(), behind, 0.02f) << "also in slow frames";
+    run(300, 1 / 240.0f);
+    EXPECT_NEAR(lean(), behind, 0.02f) << "and in fast ones";
     EXPECT_NEAR(Vector3::Distance(tip->transform().position(), bone.position()), 0.5f, 0.001f);
 
     head->transform().Translate({100, 0, 0});
