@@ -41,7 +41,9 @@ void UIScrollSnap::Init()
     if (!grid) return GameLog::Error("can not find cell size");
 
     const float cellSize = (grid->cellSize() + grid->spacing())[axis()];
-    const float rows = cellSize > 0 ? std::max(std::floor(scroll->viewRect().rect().size()[axis()] / cellSize), 1.0f) : 1;
+    constexpr float Rounding = 0.001f;  // a view that grows with its panel may be a little shorter than its cells
+    const float length = scroll->viewRect().rect().size()[axis()];
+    const float rows = cellSize > 0 ? std::max(std::floor(length / cellSize + Rounding), 1.0f) : 1;
     cellOffset = grid->padding().Before(axis());
     cellsPerPage = std::max(Mathx::ToInt(rows * static_cast<float>(grid->constraintCount())), 1);
     pageSize = cellSize * rows;

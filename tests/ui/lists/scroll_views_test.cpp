@@ -454,7 +454,7 @@ TEST_F(ScrollViews, ACentredItemStaysThereInAViewOfAnotherSize)
 
 TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
 {
-    const auto view = Add<ScrollView>("view", {200, 200});
+    const auto view = Add<ScrollView>("view", {199.9999f, 200});  // as long as its cells, but for rounding
     view->vertical = false;
     view->content = AddContent(view.Get(), {200, 200});
     const auto grid = view->content->gameObject().AddComponent<GridLayoutGroup>();
