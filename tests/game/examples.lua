@@ -31,7 +31,9 @@ examples["The first hour"] = function()
     dz.me:start(dz.me.walkTo, Vector3(-2, 0, -2))
     tour.await("Tom's greeting", function() return tom.lastWords == tom.greeting end)
     tour.await("the end of his way", function() return Vector3.Distance(tom.position, Vector3(-4, 0, -6)) < 0.5 end)
-    tour.checkNear(height(-3, 1), 0.8, 0.1, "the well")
+    dz.me:forceSyncPosition(Vector3(-1, 0, 1))
+    tour.check(dz.me:walkTo(Vector3(-5, 0, 1)), "he finds his way round the well")
+    tour.checkNear(dz.me.position, Vector3(-5, 0, 1), 0.5, "where he goes")
     person("Rosa"):onTap()
     tom:onTap()
     escape(2, "the shop")
@@ -94,6 +96,14 @@ examples["Water and lamps"] = function()
     tour.await("his swimming", isLying)
 end
 
+examples.Furniture = function()
+    tour.await("him on the bench", function() return Vector3.Distance(dz.me.position, Vector3(2, 0, -3)) < 0.1 end)
+    tour.frames(50)
+    dz.me:holdStick(Vector3(0, 0, -1))
+    tour.await("him on his way", function() return dz.me.position.z < -4 end)
+    dz.me:holdStick()
+end
+
 examples["A fight"] = function()
     local bandit = person "Bandit"
     tour.await("a blow that fells the player", function() return dz.me.isDown end, 20)
@@ -115,6 +125,24 @@ examples["A pause"] = function()
     tour.check(not clock:hasEnded(), "the time stands still")
     escape(4, "the pause")
     tour.await("the time", function() return clock:hasEnded() end)
+end
+
+examples["A race"] = function()
+    require("race").begin()
+    tour.await("the start", function() return ui:isShown(ui.CONTROLS) end)
+    for _, gate in ipairs {Vector3(0, 0, -12), Vector3(12, 0, -20), Vector3(20, 0, -4), Vector3(12, 0, 4)} do dz.me:walkTo(gate) end
+    tour.await("the finish", function() return dz.me.mode == "walk" end)
+end
+
+examples["A dance"] = function()
+    require("dance").begin {person "Rosa"}
+    tour.await("a step to the side", function() return dz.me.entity:GetBone("Bip001 Pelvis").position.x > 0.5 end)
+    tour.await("the end", function() return ui:isShown(ui.CONTROLS) end, 20)
+end
+
+examples.Fireworks = function()
+    person("Rosa"):onTap()
+    tour.await("sparks", function() return find("firework(Clone)") end)
 end
 
 examples["A shop"] = function()
@@ -175,7 +203,7 @@ examples["A large world"] = function()
 end
 
 --- These only have to load, and to log no error.
-for _, heading in ipairs {"Calling the client", "Arrays and messages", "Furniture", "Other players"} do
+for _, heading in ipairs {"Calling the client", "Arrays and messages", "Other players"} do
     examples[heading] = function() wait(2) end
 end
 
