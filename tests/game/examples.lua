@@ -16,12 +16,6 @@ local function escape(panel, what)
     tour.check(not ui:isShown(panel) and not ui:isShown(ui.LEAVE), "Escape closes " .. what)
 end
 
-local function enterSecondScene()
-    local scene = require "game.scene"
-    scene.change(102)
-    tour.await("the second scene", function() return scene.id == 102 and scene.isShown() end)
-end
-
 local function height(x, z) return Draxen.AppFacade.voxelManager:GetVoxelHeight(Vector3(x, 9, z), 0) end
 
 local examples = {}
@@ -51,8 +45,7 @@ examples["From a tap to a Lua function and back"] = function()
     tour.touch(find("Done"))
     tour.checkEqual(ui:part(find("Name"), "Title", "Host.UI.UIText").text, "Hello, Ann", "the title")
 
-    enterSecondScene()
-    ui:close(3)  -- it opens in each scene
+    ui:close(3)
     local key = find("Key")
     local place = Draxen.AppFacade.cameraManager:WorldToScreenPositon(key.transform.position)
     tour.touch(Vector2(place.x, place.y))
@@ -197,7 +190,9 @@ examples.Cutscenes = function()
 end
 
 examples["A large world"] = function()
-    enterSecondScene()
+    local scene = require "game.scene"
+    scene.change(102)
+    tour.await("the moor", function() return scene.name == "moor" and scene.isShown() end)
     tour.checkEqual(find("root/things").transform.childCount, 3, "the sky, the ground and the tree that is near")
     tour.check(dz.me:walkTo(Vector3(3, 0, 20)), "he walks on the moor")
 end
