@@ -46,6 +46,7 @@ examples["From a tap to a Lua function and back"] = function()
     tour.checkEqual(ui:part(find("Name"), "Title", "Host.UI.UIText").text, "Hello, Ann", "the title")
 
     ui:close(3)
+    tour.afterwards(function() Draxen.Utility.PrefsUtil.SetString("key", "") end)
     local key = find("Key")
     local place = Draxen.AppFacade.cameraManager:WorldToScreenPositon(key.transform.position)
     tour.touch(Vector2(place.x, place.y))
@@ -80,6 +81,7 @@ end
 
 examples["Water and lamps"] = function()
     local clock = require "game.clock"
+    tour.afterwards(function() clock.setHour(clock.DAY, 0) end)
     tour.check(not find("Lamp"), "no light by day")
     clock.setHour(clock.NIGHT, 0)
     tour.await("light", function() return find("Lamp") end)
@@ -116,7 +118,7 @@ examples["A pause"] = function()
     local clock = startRoutine(wait, 0.1)
     tour.frames(100)
     tour.check(not clock:hasEnded(), "the time stands still")
-    escape(4, "the pause")
+    escape(ui.LEAVE, "the pause")
     tour.await("the time", function() return clock:hasEnded() end)
 end
 
@@ -140,7 +142,8 @@ end
 
 examples["A shop"] = function()
     require("shop").show()
-    local function coins() return ui:part(find("Coins").transform.parent.gameObject, "Coins", "Host.UI.UIText").text end
+    tour.afterwards(function() Draxen.Utility.PrefsUtil.SetInt("coins", 20) end)
+    local function coins() return find("Coins"):GetComponent("Host.UI.UIText").text end
     tour.checkEqual(coins(), "20 coins", "at first")
     tour.frames(2)  -- until the rows lie below each other
     tour.touch(find("ShopRow"))
