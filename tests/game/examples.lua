@@ -16,8 +16,6 @@ local function escape(panel, what)
     tour.check(not ui:isShown(panel) and not ui:isShown(ui.LEAVE), "Escape closes " .. what)
 end
 
-local function height(x, z) return Draxen.AppFacade.voxelManager:GetVoxelHeight(Vector3(x, 9, z), 0) end
-
 local examples = {}
 
 examples["The first hour"] = function()
@@ -35,6 +33,7 @@ examples["The first hour"] = function()
 end
 
 examples["A place"] = function()
+    local function height(x, z) return Draxen.AppFacade.voxelManager:GetVoxelHeight(Vector3(x, 9, z), 0) end
     tour.checkNear(Vector3(height(0, 6), height(8, 0), height(0, 0)), Vector3(3, 0.5, 2), 0.1, "the box, the ramp and the hill")
     dz.me:forceSyncPosition(Vector3(0, 0, 3))
     tour.await("the way through the door", function() return require("game.scene").name == "parlour" end)
