@@ -45,6 +45,7 @@ examples["From a tap to a Lua function and back"] = function()
     tour.checkEqual(ui:part(find("Name"), "Title", "Host.UI.UIText").text, "Hello, Ann", "the title")
 
     ui:close(3)
+    require("game.controls").show()  -- anew, as after a cutscene
     tour.afterwards(function() Draxen.Utility.PrefsUtil.SetString("key", "") end)
     local key = find("Key")
     local place = Draxen.AppFacade.cameraManager:WorldToScreenPositon(key.transform.position)
@@ -148,7 +149,7 @@ examples["A shop"] = function()
     tour.touch(find("ShopRow"))
     tour.checkEqual(coins(), "18 coins", "after an apple")
     escape(2, "the shop")
-    tour.check(ui:isShown(3), "the coins stay")
+    tour.check(ui:isShown(4), "the coins stay")
 end
 
 examples.Sounds = function()
