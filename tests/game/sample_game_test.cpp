@@ -778,18 +778,3 @@ TEST_ALONE(SampleGame, WhoeverRunsWhenAGameTakesTheStickAwayAndPlacesHimLooksWhe
     EXPECT_NEAR(AppFacade::me()->positionAgent->forward().z, -1, 0.01f);
     InputDriver::Key(KeyCode::W, false);
 }
-
-TEST_ALONE(SampleGame, AShotEndsWithItsScene)
-{
-    Run(R"(local shot = Draxen.Game.VirtualCameraDialogue.New()
-        shot:UpdateCameraState(Vector3(0, 50, 0), Vector3(90, 0, 0), 20, 1)
-        Draxen.AppFacade.cameraManager:PushVirtualCamera(shot, 0, 0, 0))");
-    Play(0.5);
-    const auto height = [] { return Lua<float>("Draxen.Manager.CameraManager.worldCamera.transform.position.y"); };
-    ASSERT_NEAR(height(), 50, 0.01f);
-    Run("scene = require 'game.scene' scene.change(scene.id)");
-    Play(0.1);
-    ASSERT_TRUE(PlayUntil("scene.isShown()"));
-    Play(0.5);
-    EXPECT_LT(height(), 10);
-}

@@ -116,7 +116,6 @@ local function leave()
     dz.me = nil
     sceneryShadows.stop()
     if not scene.name then return end
-    AppFacade.cameraManager:ClearVirtualCamera()  -- whoever would have ended a shot has gone
     AppFacade.effectManager:ClearGeneratorsOnChangeScene()
     AppFacade.gameManager:OnLeaveScene(scene.name)
     AppFacade.resManager:ClearCache()  -- with the footprints on its ground
