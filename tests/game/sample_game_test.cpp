@@ -16,6 +16,8 @@
 #include "script/lua_table.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/widgets/ui_button.h"
+#include "world/streaming/asset_lod.h"
+#include "world/streaming/crossfade_manager.h"
 
 #include <sstream>
 
@@ -361,7 +363,12 @@ TEST_ALONE(SampleGame, ATeleportShowsThePlaceOnceItIsThere)
     EXPECT_FALSE(Lua<bool>("scene.isShown()"));
     ASSERT_TRUE(PlayUntil("scene.isShown()"));
     EXPECT_TRUE(GameObject::Find(FarTree));
+    EXPECT_EQ(JobStream::CrossfadeManager::instance().count(), 0) << "houses and trees have faded in";
     EXPECT_TRUE(PlayUntil("dz.me.position.x > 79 and notedCalls['dz.cmd.sameSceneComplete'].times == 1"));
+
+    Run("DZ.Utils.Utils.SetTimeScale(0) startRoutine(scene.teleport, Vector4(80, 0, -75, 0))");
+    EXPECT_TRUE(PlayUntil("scene.isShown()")) << "also in a pause";
+    Run("DZ.Utils.Utils.SetTimeScale(1)");
 
     Run("tour.takeOrder() tour.play('activities')");
     ASSERT_TRUE(PlayUntil("not scene.isShown()"));

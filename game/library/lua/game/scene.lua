@@ -14,6 +14,7 @@ local scene = {id = 1, name = nil}  -- the launcher's at first; without a name w
 
 local SETTLING = 24  -- frames until the sky is there and everybody stands as he should
 local PATIENCE = 5   -- seconds more for everybody to be dressed
+local FADE = 0.2     -- seconds in which the things of a streamed scene fade in
 
 local change  -- the routine of the latest one, whether to another scene or to none
 local thread  -- the coroutine of the latest one that has begun
@@ -163,6 +164,8 @@ function scene.teleport(place)
     local request = AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z))
     local arrival = startRoutine(function()
         waitUntil(function() return request.isDone or dz.me ~= player end)
+        local left = FADE
+        while left > 0 do left = left - select(2, coroutine.yield()) end  -- also in a pause
         if dz.me == player then dz.global.ui:openCurtain() end  -- else another scene has begun, and the request is never done
     end)
     waitUntil(function() return arrival:hasEnded() end)
