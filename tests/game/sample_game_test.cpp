@@ -285,11 +285,16 @@ TEST_ALONE(SampleGame, WhoIsOutOfSightStandsInACutscene)
 {
     ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
     Run(R"lua(
-        local Actor = require("game.actors").Actor
-        guard, statue = Actor("Guard", Vector4(0, 0, -40, 0), 1, {}), Actor("Statue", Vector4(1, 0, -40, 0), 1, {model = 60001}))lua");
-    ASSERT_TRUE(PlayUntil("guard.isDressed and statue.isDressed"));
-    Run("commands = require 'game.cutscene_commands' double = commands:createDynamicNpc('Guard')");
-    EXPECT_GT(Lua<float>("Host.TransformEx.FindRecursive(double.transform, 'Bip001 L UpperArm').localEulerAngles.z"), 60);
+        commands, people = require 'game.cutscene_commands', {}
+        for name, look in pairs {Guard = {}, Giant = {model = 10004}, Statue = {model = 60001}} do
+            people[name] = require("game.actors").Actor(name, Vector4(0, 0, -40, 0), 1, look)
+        end
+        function arm(name)
+            return Host.TransformEx.FindRecursive(commands:createDynamicNpc(name).transform, 'Bip001 L UpperArm').localEulerAngles.z
+        end)lua");
+    ASSERT_TRUE(PlayUntil("people.Guard.isDressed and people.Giant.isDressed and people.Statue.isDressed"));
+    EXPECT_GT(Lua<float>("arm 'Guard'"), 60);
+    EXPECT_EQ(Lua<float>("arm 'Giant'"), 0) << "a whole model keeps its own pose";
     EXPECT_EQ(Lua<std::string>("commands:createDynamicNpc('Statue').name"), "Statue") << "it has no animator";
 }
 

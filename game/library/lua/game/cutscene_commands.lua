@@ -28,14 +28,13 @@ local function copy(actor)
     actor.entity:SetModelVisible(true)
     local body = actor.entity.modelView.skeletonView.skeletonRoot.gameObject
     local animator = body:GetComponent("Host.Animator")
-    local isThing = IsNull(animator)
-    if not isThing then
+    if not IsNull(animator) then                  -- a cart has none
         actor.entity.modelView:RebindAnimator(0)  -- with his head and hands as they are animated
-        animator:Rebind()
+        animator:Rebind()                         -- upright, also one who flies or dives
     end
     local object = Draxen.AppFacade.resManager:ResInstantiate(body)
     -- The cutscene's clips may leave out the legs of one who runs or sits, or the arm of one who waves.
-    if not isThing then Draxen.CommonInterface.LoadAsset(IDLE, Host.AnimationClip, ""):SampleAnimation(object, 0) end
+    if not actor.look.model then Draxen.CommonInterface.LoadAsset(IDLE, Host.AnimationClip, ""):SampleAnimation(object, 0) end
     object.name = actor.name
     actor.entity:SetModelVisible(wasVisible)
     return object
