@@ -4,11 +4,10 @@ local json = {}
 
 local escapes = {['"'] = '\\"', ["\\"] = "\\\\", ["\n"] = "\\n", ["\r"] = "\\r", ["\t"] = "\\t"}
 
---- As short as it can be while `decode` gives the same number again. JSON has no infinity and no NaN.
+--- Ids are written in full. JSON has no infinity and no NaN.
 local function digits(number)
     if number - number ~= 0 then return "null" end
-    local short = ("%.14g"):format(number)
-    return tonumber(short) == number and short or ("%.17g"):format(number)
+    return (number % 1 == 0 and "%.17g" or "%.14g"):format(number)
 end
 
 local function quoted(text)
