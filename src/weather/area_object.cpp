@@ -19,8 +19,7 @@ void AreaObject::PrepareCollider(bool force)
 
 bool AreaObject::InArea(Vector3 point)
 {
-    const bool isAtHeight = VoxelRuntime::VoxelDefineData::IsFromFloorOn(point.y, position.y) && point.y <= position.y + height;
-    if (height > 0.01f && !isAtHeight) return false;
+    if (height > 0.01f && !VoxelRuntime::VoxelDefineData::IsAtHeight(point.y, position.y, height)) return false;
     PrepareCollider(false);
     return trigger && trigger->OverlapPoint(point);
 }

@@ -168,7 +168,7 @@ TEST_F(EntityTest, TriggersHaveTheirShapes)
         {entity->CreateCapsuleTrigger(2, 1, 0.5f, 0), {0, 1, 0}, {0.8f, 0.8f, 0}},
         {entity->CreateBoxTrigger(3, door.Get(), {2, 2, 1}, 0), {0, 0, 1.9f}, {1.1f, 0, 0}},
         {entity->CreateBoxTriggerWithOffset(4, nullptr, {2, 2, 2}, {5, 1, 0}), {0, 2, 0}, {5, 1, 0}},
-        {entity->CreateBoxTrigger(5, nullptr, {2, 2, 2}, 1), {0, -0.005f, 0}, {0, -0.02f, 0}},  // on the ground where it begins
+        {entity->CreateBoxTrigger(5, door.Get(), {2, 2, 2}, 1), {0, -0.005f, 0}, {0, -0.015f, 0}},  // stands on its floor
     };
     for (const auto& [trigger, inside, outside] : cases) {
         EXPECT_TRUE(trigger->CheckIntersect(inside)) << trigger->userData;

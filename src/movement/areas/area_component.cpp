@@ -15,6 +15,8 @@
 namespace Draxen::Area
 {
 
+using VoxelRuntime::VoxelDefineData;
+
 static constexpr char DEPTH_DECAL[] = "_DEPTH_DECAL";
 
 void AreaComponent::OnEnable()
@@ -46,9 +48,7 @@ bool AreaComponent::InRange() const
 
 bool AreaComponent::InRange(Vector3 point) const
 {
-    const float floor = transform().position().y;
-    const bool isAtHeight = VoxelRuntime::VoxelDefineData::IsFromFloorOn(point.y, floor) && point.y <= floor + height;
-    if (height != 0 && !isAtHeight) return false;
+    if (height != 0 && !VoxelDefineData::IsAtHeight(point.y, transform().position().y, height)) return false;
     return shape && shape->Contains(point.XZ());
 }
 

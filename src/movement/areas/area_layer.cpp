@@ -62,8 +62,7 @@ Area ReadArea(SlotCursor& slots)
 
 bool Area::Overlap(Vector3 point) const
 {
-    const bool isAtHeight = VoxelRuntime::VoxelDefineData::IsFromFloorOn(point.y, center.y) && point.y <= center.y + height;
-    return shape->OverlapPoint(point) && (height <= 0 || isAtHeight);
+    return shape->OverlapPoint(point) && (height <= 0 || VoxelRuntime::VoxelDefineData::IsAtHeight(point.y, center.y, height));
 }
 
 bool Area::Contains(int entId) const

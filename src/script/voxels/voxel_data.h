@@ -83,8 +83,11 @@ struct VoxelDefineData {
     static constexpr float RegionLengthX = 64, RegionLengthZ = 64;
     static constexpr float MaxCharacterHeight = 1.8f;
 
-    /// Whether somebody stands on a floor or above it. His ground is known in steps, so he may be a little below the floor.
-    static constexpr bool IsFromFloorOn(float feet, float floor) { return feet > floor - CellHeight; }
+    /// From a floor up to `height` above it. The ground is known in steps, so who stands on that floor may be a little below it.
+    static constexpr bool IsAtHeight(float feet, float floor, float height)
+    {
+        return feet > floor - CellHeight && feet <= floor + height;
+    }
 
     static constexpr const char* DirectoryPrefix = "AssetsExtra/Voxel";
     static constexpr const char* VoxelDataPath = "{0}/{1}";  // root, scene
