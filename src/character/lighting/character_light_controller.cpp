@@ -1,8 +1,6 @@
 #include "character/lighting/character_light_controller.h"
 
-#include "app/app_facade.h"
 #include "app/const/res_const.h"
-#include "camera/camera_manager.h"
 #include "character/face/separable_sss.h"
 #include "core/math_util.h"
 #include "host/object/describe.h"
@@ -13,6 +11,7 @@
 #include "host/render/quality_settings.h"
 #include "host/scene/scenes.h"
 #include "render/shared_assets.h"
+#include "weather/layers/character_component.h"
 #include "weather/weather_lua.h"
 #include "weather/weather_profile.h"
 #include "weather/weather_system.h"
@@ -139,9 +138,8 @@ void CharacterLightController::SetUIAvatarModeLight(Light* light, Vector3 sssLig
         if (before) before->Apply();
         WeatherLua::ResetFog();
         SetNearModeLight(nullptr);
-        const bool isStageOpen = AppFacade::cameraManager && AppFacade::cameraManager->isStageOpen();
-        const bool isLitByWeather = !isStageOpen && !WeatherSystem::context().useCustomCharacterLight &&
-                                    !Weather::WeatherContext::closeCharacterComponent;
+        const bool isLitByWeather =
+            !WeatherSystem::context().useCustomCharacterLight && WeatherSystem::instance().character->isInForce();
         if (before && !isLitByWeather) before->Apply();  // the directions were the weather's for a moment
         return;
     }

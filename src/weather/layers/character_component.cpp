@@ -53,10 +53,15 @@ void CharacterComponent::ApplyValue(float amount)
         ApplyValue(useUIDisplayMode ? defaults->uiCharacterDisplayModel : defaults->uiCharacterModel);
 }
 
+bool CharacterComponent::isInForce() const
+{
+    const bool isOnStage = !useUIModel && AppFacade::cameraManager && AppFacade::cameraManager->isStageOpen();
+    return !isOnStage && !WeatherContext::closeCharacterComponent;
+}
+
 void CharacterComponent::ApplyValue(const CharacterModel& model)
 {
-    if (!model.enabled || WeatherContext::closeCharacterComponent) return;
-    if (!useUIModel && AppFacade::cameraManager && AppFacade::cameraManager->isStageOpen()) return;  // it has a light of its own
+    if (!model.enabled || !isInForce()) return;
     const CharacterSettings& s = model.settings;
     lightningStrength = useUIModel ? 0 : WeatherContext::lightningStrength;
     const float flash = s.lightningFactor * lightningStrength;

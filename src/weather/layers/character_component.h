@@ -23,6 +23,7 @@ public:
 
     /// While it is on, one of the template's two models for the interface lights the characters, without lightning.
     void ApplyUIModel(bool on, bool useDisplayMode);
+    bool isInForce() const;  // not while scripts have closed it, or a stage is open, which has a light of its own
 
 private:
     void BeginPresetFade(const CharacterRefModel& reference, const CharacterModel* preset);

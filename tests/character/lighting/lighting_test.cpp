@@ -1,3 +1,4 @@
+#include "camera/camera_manager.h"
 #include "character/lighting/character_light_controller.h"
 #include "character/lighting/light_manager.h"
 #include "character/lighting/temporal_light_controller.h"
@@ -61,6 +62,23 @@ TEST_ALONE(SampleGame, CloseModeAndTheAvatarsLightHoldOffTheScenesLight)
     WeatherSystem::instance().currentProfile = nullptr;
     lighting.ResetLightColor();
     EXPECT_EQ(Global("_CharacterAmbient"), Vector3::One);
+}
+
+TEST_ALONE(SampleGame, AStageKeepsItsLightWhileAPortraitIsDrawn)
+{
+    const Ref<Camera> stage = GameObject::Create("Stage")->AddComponent<Camera>();
+    AppFacade::cameraManager->LendCameraMask(stage);
+    CharacterLightController& lighting = CharacterLightController::instance();
+    lighting.SetLightColor(Color::Red, Vector3::Right, 0);
+    ShaderGlobals::SetColor("_CharacterSkinColorScale", Color::Red);
+    const Ref<Texture> reflection = RenderSettings::customReflection = Texture2D::white();
+
+    lighting.SetUIAvatarModeLight(NewSun().Get(), Vector3::Up, true, true, false);
+    EXPECT_NE(Global("_CharacterSkinColorScale"), Vector3::Right);
+    lighting.SetUIAvatarModeLight(nullptr, {}, true, true, false);
+    EXPECT_EQ(Global("_CharacterLightDir"), -Vector3::Right);
+    EXPECT_EQ(Global("_CharacterSkinColorScale"), Vector3::Right);
+    EXPECT_EQ(RenderSettings::customReflection, reflection);
 }
 
 TEST_ALONE(SampleGame, OneMainLightStaysOnAndTheLightsReturnAfterLogin)
