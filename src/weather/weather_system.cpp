@@ -150,7 +150,7 @@ void WeatherSystem::EndWeather()
 
 void WeatherSystem::GoBackToAuthoredLight()
 {
-    if (currentProfile.Id() == 0) return;  // one that has gone with its scene still shows
+    if (!isShown()) return;
     light->Reset();
     light->CopyOwnLook(before->light.settings.scene);
     before->light.enabled = before->postProcessing.enabled = true;  // a disabled one would keep its look
@@ -188,7 +188,7 @@ void WeatherSystem::ApplyValue(WeatherProfile* profile, float duration, const Ch
 void WeatherSystem::PrepareFade(WeatherProfile& profile)
 {
     context_.PrepareContext();
-    if (currentProfile.Id() == 0) GetCurrentWeather(before.Get());
+    if (!isShown()) GetCurrentWeather(before.Get());
     currentProfile = &profile;
     if (profile.hour == HourType::Night)
         transitionMode = WeatherContext::night < 0.999f ? WeatherTransitionMode::Sunset : WeatherTransitionMode::Normal;

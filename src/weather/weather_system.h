@@ -58,6 +58,7 @@ public:
     void GoBackToAuthoredLight();  // at once, in a scene without weather, after that of a cutscene or the like
     void ApplyQuality(const QualityModel& quality);
     bool inFade() const { return inFade_; }
+    bool isShown() const { return currentProfile.Id() != 0; }  // one that has gone with its scene still shows
 
     // ---- For `WeatherSystemLoop`
     void PreUpdate();

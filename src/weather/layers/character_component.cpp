@@ -42,13 +42,13 @@ void CharacterComponent::ApplyUIModel(bool on, bool useDisplayMode)
 {
     useUIModel = on;
     if (on) useUIDisplayMode = useDisplayMode;
-    if (on || WeatherSystem::instance().currentProfile.Id() != 0) ApplyValue(1);  // else it would be that of the last scene
+    if (on || WeatherSystem::instance().isShown()) ApplyValue(1);  // else it would be that of the last scene
 }
 
 void CharacterComponent::ApplyValue(float amount)
 {
     if (!useUIModel)
-        WeatherSystem::instance().currentProfile.Id() != 0 ? ApplyValue(current) : Reset();
+        WeatherSystem::instance().isShown() ? ApplyValue(current) : Reset();
     else if (const Ref<WeatherTemplate> defaults = WeatherTemplate::defaultTemplate())
         ApplyValue(useUIDisplayMode ? defaults->uiCharacterDisplayModel : defaults->uiCharacterModel);
 }
@@ -66,9 +66,8 @@ void CharacterComponent::ApplyValue(const CharacterModel& model)
     lightningStrength = useUIModel ? 0 : WeatherContext::lightningStrength;
     const float flash = s.lightningFactor * lightningStrength;
 
-    const bool isWeatherShown = WeatherSystem::instance().currentProfile.Id() != 0;
-    if (isWeatherShown && !context->useCustomCharacterLight && !CharacterLightController::instance().closeMode)
-        ApplyLightAndShadow(s, s.light * (s.intensity + flash));
+    const bool hasOwnLight = context->useCustomCharacterLight || CharacterLightController::instance().closeMode;
+    if (WeatherSystem::instance().isShown() && !hasOwnLight) ApplyLightAndShadow(s, s.light * (s.intensity + flash));
 
     if (RenderSettings::ambientMode != AmbientMode::Custom) scenesAmbient = RenderSettings::ambientMode;
     RenderSettings::ambientMode = AmbientMode::Custom;
