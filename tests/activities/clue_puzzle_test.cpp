@@ -30,6 +30,8 @@ protected:
         puzzle = panel->GetComponent<PuzzleAvatarHanlder>();
         avatar = panel->InChildren<UIMultiAvatar>();
         icon = panel->transform().Find("Icon");
+        avatar->rectTransform().SetPivot({0, 0.5f});  // it hangs on the side of its panel
+        avatar->rectTransform().SetAnchoredPosition({-640, 0});
         avatar->CreateRenderTexture(1280, 720, false);
         avatar->EnableSpecialCameraData(true, 0, 0, 4, 0, 180, 0);
         avatar->Show(Whole(Tablet).Get());

@@ -129,7 +129,7 @@ void PuzzleAvatarHanlder::UpdateCluesVisibleInfo(bool init)
 Vector3 PuzzleAvatarHanlder::ToInterface(Vector3 worldPos) const
 {
     const Vector2 inAvatar = uiAvatar->AvatarCameraScreenPositionToUIPosition(camera().WorldToScreenPoint(worldPos).XY());
-    return inAvatar.WithZ() + uiAvatar->transform().localPosition();
+    return (uiAvatar->rectTransform().rect().center() + inAvatar).WithZ() + uiAvatar->transform().localPosition();
 }
 
 Vector3 PuzzleAvatarHanlder::ConvertCluePosToLocal(int clueId) const

@@ -45,8 +45,7 @@ void PuzzleAvatarHanlder::SetDistanceToCamera(float distance)
 
 Vector3 PuzzleAvatarHanlder::GetModelPosByRate(Vector2 rate) const
 {
-    const Rect area = uiAvatar->rectTransform().rect();
-    const Vector2 inAvatar = area.position() + Vector2::Scale(rate, area.size());
+    const Vector2 inAvatar = Vector2::Scale(rate - Vector2{0.5f, 0.5f}, uiAvatar->rectTransform().rect().size());
     const float depth = camera().WorldToScreenPoint(initialModelPos).z;
     return camera().ScreenToWorldPoint(uiAvatar->UIPositionToAvatarCameraScreenPosition(inAvatar).WithZ(depth));
 }

@@ -139,7 +139,8 @@ public:
     float specialCameraDataShadowDistance = 5, specialCameraDataShadowBias = 0.006f, specialCameraDataShadowSoftness = 0.25f;
     Vector3 specialCameraDataShadowCenter;
 
-    // ---- Points, and touches on the body. Without an image, a camera or a hit the answer is (-1, -1).
+    // ---- Points, and touches on the body. Without an image, a camera or a hit the answer is (-1, -1). Positions in the
+    // interface are counted from the widget's middle, wherever its pivot is.
     Vector2 UIPositionToAvatarCameraScreenPosition(Vector2 rectLocalPosition) const;
     Vector2 AvatarCameraScreenPositionToUIPosition(Vector2 screenPosAvatar) const;
     Vector2 UICameraScreenPositionToAvatarCameraScreenPosition(Vector2 screenPosUI) const;

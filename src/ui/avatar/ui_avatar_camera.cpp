@@ -364,8 +364,8 @@ Vector2 UIAvatar::UIPositionToAvatarCameraScreenPosition(Vector2 rectLocalPositi
     const Rect area = rectTransform().rect();
     if (!texture || area.width == 0 || area.height == 0) return NoPoint;
     const Rect uv = avatarImage_->uvRect();
-    return {((rectLocalPosition.x - area.x) / area.width * uv.width + uv.x) * static_cast<float>(texture->width()),
-            ((rectLocalPosition.y - area.y) / area.height * uv.height + uv.y) * static_cast<float>(texture->height())};
+    return {((rectLocalPosition.x / area.width + 0.5f) * uv.width + uv.x) * static_cast<float>(texture->width()),
+            ((rectLocalPosition.y / area.height + 0.5f) * uv.height + uv.y) * static_cast<float>(texture->height())};
 }
 
 Vector2 UIAvatar::AvatarCameraScreenPositionToUIPosition(Vector2 screenPosAvatar) const
@@ -373,20 +373,21 @@ Vector2 UIAvatar::AvatarCameraScreenPositionToUIPosition(Vector2 screenPosAvatar
     const Ref<Texture> texture = avatarImage_ ? avatarImage_->texture() : nullptr;
     if (!texture) return NoPoint;
     const Rect area = rectTransform().rect(), uv = avatarImage_->uvRect();
-    return {(screenPosAvatar.x / static_cast<float>(texture->width()) - uv.x) / uv.width * area.width + area.x,
-            (screenPosAvatar.y / static_cast<float>(texture->height()) - uv.y) / uv.height * area.height + area.y};
+    return {((screenPosAvatar.x / static_cast<float>(texture->width()) - uv.x) / uv.width - 0.5f) * area.width,
+            ((screenPosAvatar.y / static_cast<float>(texture->height()) - uv.y) / uv.height - 0.5f) * area.height};
 }
 
 Vector2 UIAvatar::UICameraScreenPositionToAvatarCameraScreenPosition(Vector2 screenPosUI) const
 {
-    return UIPositionToAvatarCameraScreenPosition(AppFacade::uiManager->ScreenPointToLocalPoint(rectTransform(), screenPosUI));
+    const Vector2 local = AppFacade::uiManager->ScreenPointToLocalPoint(rectTransform(), screenPosUI);
+    return UIPositionToAvatarCameraScreenPosition(local - rectTransform().rect().center());
 }
 
 Vector2 UIAvatar::AvatarCameraScreenPositionToUICameraScreenPosition(Vector2 screenPosAvatar) const
 {
     const Canvas* const canvas = avatarImage_ ? avatarImage_->canvas() : nullptr;
     if (!canvas || !avatarImage_->texture()) return NoPoint;
-    const Vector2 local = AvatarCameraScreenPositionToUIPosition(screenPosAvatar);
+    const Vector2 local = rectTransform().rect().center() + AvatarCameraScreenPositionToUIPosition(screenPosAvatar);
     return RectMath::WorldToScreen(transform().TransformPoint(local.WithZ()), canvas->eventCamera());
 }
 

@@ -174,7 +174,8 @@ TEST_ALONE(Avatar, ATouchFindsItsPlaceOnTheSkin)
 {
     const Ref<UIAvatar> avatar = Showing();
     Play(0.2);
-    const Vector2 onScreen{960, 540};
+    avatar->rectTransform().SetPivot({0, 0.5f});  // it stands on the right of the screen's middle
+    const Vector2 onScreen = Vector2{960, 540} + avatar->rectTransform().rect().center();
     const Vector2 inPicture = avatar->UICameraScreenPositionToAvatarCameraScreenPosition(onScreen);
     EXPECT_LT(Vector2::Distance(inPicture, {20, 30}), 0.01f);
     EXPECT_LT(Vector2::Distance(avatar->AvatarCameraScreenPositionToUICameraScreenPosition(inPicture), onScreen), 0.5f);

@@ -248,9 +248,6 @@ TEST_ALONE(Avatar, CropsSwitchesOutputsAndDropsLateScenes)
     EXPECT_NEAR(avatar->avatarImage()->uvRect().y, 0.25f, 1e-5f);
     EXPECT_NEAR(avatar->curMaterial->GetVector("_UVRect").y, 0.25f, 1e-5f) << "its edges stay soft";
     EXPECT_NEAR(avatar->UIPositionToAvatarCameraScreenPosition({400, 300}).y, 45, 1e-3f);
-    avatar->rectTransform().SetPivot({0, 0.5f});
-    EXPECT_EQ(avatar->UIPositionToAvatarCameraScreenPosition({800, 300}), (Vector2{40, 45}));
-    EXPECT_EQ(avatar->AvatarCameraScreenPositionToUIPosition({40, 45}), (Vector2{800, 300}));
 
     const int lent = Lent();
     avatar->SetPostProcess(Profile, false);
