@@ -370,6 +370,7 @@ Rect DebugGui::Window(int id, const Rect& place, const Callback<void(int)>& cont
 {
     State& now = Now();
     const Control last = std::exchange(now.last, {now.last.component, id});
+    const size_t frame = now.drawn.size();
     Show(Element::OfWindow, place, title, Or(style, skin().window));
     const Vector2 origin = std::exchange(now.origin, now.origin + place.position());
     const size_t depth = now.flows.size();
@@ -379,10 +380,10 @@ Rect DebugGui::Window(int id, const Rect& place, const Callback<void(int)>& cont
         now.hidden = std::exchange(now.event.type, GuiEvent::Used);
     content(id);
     Reveal();
-    const float height = std::max(place.height, now.flows[depth].pen.y);
+    if (frame < now.drawn.size()) now.drawn[frame].area.height = std::max(place.height, now.flows[depth].pen.y) * now.scale;
     now.flows.resize(depth);  // content may leave rows open
     now.origin = origin, now.last = last;
-    return {place.x + now.dragged.x, place.y + now.dragged.y, place.width, height};
+    return {place.x + now.dragged.x, place.y + now.dragged.y, place.width, place.height};
 }
 
 void DebugGui::DragWindow(const Rect& handle)

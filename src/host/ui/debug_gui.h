@@ -80,7 +80,8 @@ public:
     static Vector2 BeginScroll(Vector2 position, float height = 0);
     static Vector2 EndScroll(Vector2 position);
 
-    /// Draws the window's content inside it, and returns its place, which dragging changes. It is as high as its elements need.
+    /// Draws the window's content inside it, and returns its place, which dragging changes. One that is too low for its elements
+    /// is drawn higher.
     static Rect Window(int id, const Rect& place, const Callback<void(int)>& content, std::string_view title = {},
                        const GuiStyle* style = nullptr);
     static void DragWindow() { DragWindow({0, 0, 1e6f, 1e6f}); }

@@ -86,9 +86,10 @@ TEST_F(UiTest, DebugWindowsArePressedTypedIntoAndMoved)
     EXPECT_EQ(inspector->scroll.y, 0) << "two rows were out of sight in a list that has room for them";
     inspector->rows = 10;
     inspector->place.height = 30;
-    Step(), Step();
+    Step();
     InputDriver::Tap(CentreOf("Refresh"));
     EXPECT_EQ(inspector->refreshed, 3) << "a window is as high as its elements need";
+    EXPECT_EQ(inspector->place.height, 30) << "it is low again once they need less";
     inspector->SetEnabled(false);
     Step();
     EXPECT_FALSE(DebugGui::Shows("Refresh"));
