@@ -80,7 +80,7 @@ public:
 private:
     void FindGlyphs()
     {
-        // Asking for some characters may throw others out of the font's texture.
+        // Asking for some characters may throw others out of the font's texture, so all are looked up again after each round.
         constexpr int Patience = 3;
         for (int i = 0; !HasAllGlyphs() && i < Patience; ++i) {
             const int count = static_cast<int>(text.size());
