@@ -130,6 +130,13 @@ bool IsOfAnotherBuild()
            versions.LocalBuildNumber != versions.AppBuildNumber || HasOtherBuiltinPacks();
 }
 
+/// Every start leaves one, if only an empty one. The indexes go on naming the files that went with it.
+bool HasLostUpdatePackage()
+{
+    return VersionManager::Instance().LocalVersion && DzManager::CheckFileIndexExist() &&
+           !PUtil::CheckFileExists(DzUtil::GetDzBasePath(ResType::UPDATE_RES_DZ) + "0.dz");
+}
+
 bool CheckRepairClientFullFlag()
 {
     ReloadLocalVersion();
@@ -152,7 +159,7 @@ Routine ResUpdate::UpdatePreCheck()
         co_await ProcessRepairClientFull(false);
         co_return Report(UpdateStep::PRE_CHECK_REPAIR_FULL);
     }
-    if (PrefsUtil::GetBool(PrefsKey::REPAIR_CLIENT_FAST, false)) {
+    if (PrefsUtil::GetBool(PrefsKey::REPAIR_CLIENT_FAST, false) || HasLostUpdatePackage()) {
         ResetDataMode();
         co_await ProcessRepairClientFast(false);
         co_return Report(UpdateStep::PRE_CHECK_REPAIR_FAST);
@@ -160,8 +167,7 @@ Routine ResUpdate::UpdatePreCheck()
     co_await ProcessInitClient();
     if (GoesOn() && DzUtil::IsOverwriteInstall()) {
         ResetDataMode();
-        SavePreference(PrefsKey::REPAIR_CLIENT_FAST, true);
-        DzUtil::SetOverwriteInstallFlag(false);  // the preference stands for it now
+        DzUtil::SetOverwriteInstallFlag(false);  // the repair's preference stands for it now
         co_await ProcessRepairClientFast(true);
     }
     Report(UpdateStep::PRE_CHECK_INIT_CLIENT);
@@ -301,6 +307,7 @@ Routine ResUpdate::BeginRepair(bool overInstall)
 Routine ResUpdate::ProcessRepairClientFast(bool overInstall)
 {
     GameLog::Debug("ProcessRepairClientFast");
+    SavePreference(PrefsKey::REPAIR_CLIENT_FAST, true);  // until it is through
     co_await BeginRepair(overInstall);
     ForgetRecords();
     for (const char* name : Records) Utils::DeletePathEx(UpdateConfig::SandboxPath(name));

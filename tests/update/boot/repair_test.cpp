@@ -104,6 +104,21 @@ TEST_ALONE(RepairTest, ACutUpdatePackageIsRepairedByTheNextStart)
     }
 }
 
+TEST_ALONE(RepairTest, WhatWentWithTheUpdatePackageIsFetchedAgain)
+{
+    Start("1.0.1", [&](Session& session) {
+        Update(session, Build("1.0.1"), {"base", "ext_0"});
+        EXPECT_FALSE(Has(session.stages, Language::STAGE_REPAIR_CLIENT)) << "a first start has none to lose";
+    });
+    fs::remove(Sandbox("res_update_0.dz"));
+    Start("1.0.1", [&](Session& session) {
+        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+        EXPECT_EQ(session.CountRequests(".dz"), 0) << "the pack stays";
+        session.ExpectCurrent(Build("1.0.1"), {"base", "ext_0"});
+    });
+    ExpectNothingNew("1.0.1", {"base", "ext_0"});
+}
+
 TEST_ALONE(RepairTest, APackWithALostIndexIsUninstalledAndALostUpdatePackageRepaired)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0"});
