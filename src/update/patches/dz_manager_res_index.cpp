@@ -38,9 +38,9 @@ std::string IndexPath(bool nextPatch, std::string_view name)
     return UpdateConfig::SandboxPath(Format("{0}{1}", nextPatch ? "next_" : "", name));
 }
 
-/// The packs' index leaves out the files of such a pack. What it knows is the application's copy, which the pack's own would
+/// As version-2 packages are. Where the packs' index has one of their paths, that is the application's copy, which theirs would
 /// hide.
-bool HasNewerPack(std::string_view resType)
+bool IsLeftOutOfPackIndex(std::string_view resType)
 {
     return !VersionManager::Instance().IsBuiltinResType(resType) && DzUtil::CheckResTypeDzVersion(resType) == VFSConst::FS_PKG_V2;
 }
@@ -257,7 +257,7 @@ Routine DzManager::DiffResIndex(bool nextPatch)
         const std::optional<SharedText> local = GetFileMd5ByFilePath(path);
         if (local == file.md5) continue;
         const SharedText* inPack = local && !nextPatch ? resPackFileIndex->entries.Find(path) : nullptr;
-        if (!inPack || *inPack != file.md5 || HasNewerPack(file.resType)) {
+        if (!inPack || *inPack != file.md5 || IsLeftOutOfPackIndex(file.resType)) {
             changed.push_back(Make<ResIndex>(file));
             continue;
         }
