@@ -122,7 +122,7 @@ local function exhibit()
     wait(0.5)
     gallery.transform.position = GALLERY
     tour.frames(1)  -- until the mirror has seen who stands before it
-    close()  -- the photograph, which was there to be seen meanwhile, and hides the gallery
+    close()  -- the photograph, which has hidden the gallery until now
     tour.say("A mirror and portraits stand on the lawn")
     pictureGallery("exhibition")
     gallery.transform.position = OUT_OF_SIGHT  -- its pictures would shine at night

@@ -25,7 +25,8 @@ function chapter.play()
     tour.check(not AppFacade.qualityManager:LowDeviceMode(), "a switch that the flat array leaves off")
 
     tour.checkEqual(clientQualityUtils.setLevel("low", true), "high", "the level before")
-    checkLevel("low", "As on a small phone: without the far shadows", math.max(0.7 * Host.Screen.height, 650), NO_ANTI_ALIASING, 512)
+    local mostLines = math.max(0.7 * Host.Screen.height, 650)  -- small screens keep that many
+    checkLevel("low", "As on a small phone: without the far shadows", mostLines, NO_ANTI_ALIASING, 512)
     tour.check(AppFacade.qualityManager:LowDeviceMode(), "the mode for weak devices")
     tour.check(Host.ShaderGlobals.IsKeywordEnabled("_NO_GRAB"), "water without a copy of the picture")
 

@@ -73,14 +73,15 @@ local function serve(view)
     end
 end
 
---- On an upright screen it is drawn larger, as there is room across, and still as tall as the screen.
+--- On an upright screen it is drawn larger, as there is room across. It stays as tall, so it has fewer rows there.
 local function fit(panel)
     local size = panel.transform.sizeDelta
     ui.keepFitting(panel, function(transform)
         local zoom = Host.Screen.height > Host.Screen.width and 2 or 1
-        transform.sizeDelta = size
-        transform.sizeDelta = size - Vector2(0, transform.rect.w * (1 - 1 / zoom))
         transform.localScale = Vector3(zoom, zoom, 1)
+        transform.sizeDelta = size
+        local height = transform.rect.w  -- follows that of the screen
+        transform.sizeDelta = size - Vector2(0, height - height / zoom)
     end)
 end
 
