@@ -26,7 +26,7 @@ end
 --- Its shape comes from the pack as well, its material from the application.
 local function showCarousel()
     local carousel = tour.place(CAROUSEL)
-    carousel.transform.position = dz.me.position + Vector3(3, 0, 4)
+    carousel.transform.position = dz.me.position + Vector3(2, 0, 5)
     tour.check(carousel:GetComponent("Host.MeshFilter").sharedMesh, "its shape")
     tour.check(carousel:GetComponent("Host.MeshRenderer").sharedMaterial, "its material")
     tour.picture("carousel")
