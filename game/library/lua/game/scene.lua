@@ -163,9 +163,11 @@ function scene.teleport(place)
     dz.global.ui:closeCurtain()
     local request = AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z))
     local arrival = startRoutine(function()
-        waitUntil(function() return request.isDone or dz.me ~= player end)
         local left = FADE
-        while left > 0 do left = left - select(2, coroutine.yield()) end  -- also in a pause
+        while left > 0 and dz.me == player do  -- another teleport makes it wait again
+            local isThere, _, seconds = request.isDone, coroutine.yield()  -- unscaled seconds, as the fades go by
+            left = isThere and left - seconds or FADE
+        end
         if dz.me == player then dz.global.ui:openCurtain() end  -- else another scene has begun, and the request is never done
     end)
     waitUntil(function() return arrival:hasEnded() end)
