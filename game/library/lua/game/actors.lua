@@ -102,7 +102,7 @@ function Actor:appear()
         entity.modelView.eventFinishTask = function()
             if self.isDressed then return end  -- he only changes his clothes
             self.isDressed = true
-            self:showOrHide()
+            self:showPlate()
             self:start(self.greetPlayer)
         end
         entity.name = self.name
@@ -131,7 +131,7 @@ function Actor:isShown() return not self.isHidden and not self.isOffstage end
 
 function Actor:showOrHide()
     if self.entity then
-        self.entity:SetModelVisible(self.isDressed and self:isShown())  -- his hat comes last
+        self.entity:SetModelVisible(self:isShown())
         self.entity:SeModelVisibleIgnoreBlock(self:isShown())  -- for taps
     end
     self:showPlate()
