@@ -38,8 +38,7 @@ void SelectOutline::RecordDraws()
     buffer.Clear();
     for (const int pass : {0, 1}) {
         for (const Ref<Renderer>& renderer : renderers) {
-            if (!renderer || !renderer->isPicture() || !renderer->gameObject().activeInHierarchy() || !renderer->sharedMaterial())
-                continue;
+            if (!renderer || !renderer->gameObject().activeInHierarchy() || !renderer->sharedMaterial()) continue;
             for (int part = 0; part < renderer->materialCount(); ++part)
                 buffer.DrawRenderer(renderer.Get(), outlineMaterial.Get(), part, pass);
         }
