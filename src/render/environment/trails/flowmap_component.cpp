@@ -141,7 +141,7 @@ void FlowmapComponent::Step()
 
 void FlowmapComponent::CheckValidHeightAndTouchGrass()
 {
-    constexpr float Lift = 0.2f;  // on a slope his feet may be some centimetres below the ground
+    constexpr float Lift = 0.1f;  // on a slope his feet may be some centimetres below the ground
     const Vector3 start = playerPositionCurrentFrame + Vector3::Up * Lift;
     RayHit hit;
     if (useCustomEntity) {
