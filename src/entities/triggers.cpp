@@ -47,7 +47,7 @@ bool BoxTrigger::CheckIntersect(Vector3 point) const
     const Vector3 step = Vector3::Up * VoxelRuntime::VoxelDefineData::CellHeight;  // on its floor he may stand that much lower
     const Vector3 local = posProvider->InverseTransformPoint(point), above = posProvider->InverseTransformPoint(point + step);
     return std::abs(local.x) <= halfSize.x && std::abs(local.z) <= halfSize.z && local.y <= offset.y + halfSize.y &&
-           above.y > offset.y - halfSize.y;
+           std::max(local.y, above.y) >= offset.y - halfSize.y;
 }
 
 CapsuleTrigger::CapsuleTrigger(const Entity& owner, Transform* posProvider, int userData, float radius, float height,
