@@ -73,15 +73,14 @@ local function serve(view)
     end
 end
 
---- On an upright screen it is drawn larger, as there is room across. It stays as tall, so it has fewer rows there.
+--- On an upright screen it is drawn twice as large, as there is room across, and stays as tall: it has half as many rows.
 local function fit(panel)
-    local size = panel.transform.sizeDelta
+    local reach, size = panel.transform.anchorMax.y - 0.5, panel.transform.sizeDelta
     ui.keepFitting(panel, function(transform)
         local zoom = Host.Screen.height > Host.Screen.width and 2 or 1
         transform.localScale = Vector3(zoom, zoom, 1)
-        transform.sizeDelta = size
-        local height = transform.rect.w  -- follows that of the screen
-        transform.sizeDelta = size - Vector2(0, height - height / zoom)
+        transform.anchorMin, transform.anchorMax = Vector2(0.5, 0.5 - reach / zoom), Vector2(0.5, 0.5 + reach / zoom)
+        transform.sizeDelta = Vector2(size.x, size.y / zoom)
     end)
 end
 
@@ -96,14 +95,15 @@ function bag.open()
         close = part("Close", "Host.UI.UIButton"),
         count = 0, cells = {}, made = 0,
     }
-    local show, bar, rows = serve(view), part("Bar", "UIScrollbar"), view.list.transform.rect.w / ROW
-    bar.onValueChanged = bar.onValueChanged + function(value) show(math.ceil(value * (view.count - rows))) end
+    local show, bar = serve(view), part("Bar", "UIScrollbar")
+    local function rows() return view.list.transform.rect.w / ROW end
+    bar.onValueChanged = bar.onValueChanged + function(value) show(math.ceil(value * (view.count - rows()))) end
     view.list.onValueChanged = view.list.onValueChanged + function()
-        bar:SetValueWithoutNotify(math.min((view.list:GetFirstShowItemIndex() - 1) / math.max(view.count - rows, 1), 1))
+        bar:SetValueWithoutNotify(math.min((view.list:GetFirstShowItemIndex() - 1) / math.max(view.count - rows(), 1), 1))
     end
     local function fill(count, entryAt)
         view.count, view.entryAt, view.picked = count, entryAt, nil
-        bar.size = rows / count
+        bar.size = rows() / count
         show(0)
     end
     view.goods.actionClick = function() fill(bag.GOODS, goodsAt) end
