@@ -133,8 +133,7 @@ bool IsOfAnotherBuild()
 /// Every start leaves one, if only an empty one. The indexes go on naming the files that went with it.
 bool HasLostUpdatePackage()
 {
-    return VersionManager::Instance().LocalVersion && DzManager::CheckFileIndexExist() &&
-           !PUtil::CheckFileExists(DzUtil::GetDzBasePath(ResType::UPDATE_RES_DZ) + "0.dz");
+    return !PUtil::CheckFileExists(DzUtil::GetDzBasePath(ResType::UPDATE_RES_DZ) + "0.dz");
 }
 
 bool CheckRepairClientFullFlag()
@@ -159,7 +158,7 @@ Routine ResUpdate::UpdatePreCheck()
         co_await ProcessRepairClientFull(false);
         co_return Report(UpdateStep::PRE_CHECK_REPAIR_FULL);
     }
-    if (PrefsUtil::GetBool(PrefsKey::REPAIR_CLIENT_FAST, false) || HasLostUpdatePackage()) {
+    if (PrefsUtil::GetBool(PrefsKey::REPAIR_CLIENT_FAST, false)) {
         ResetDataMode();
         co_await ProcessRepairClientFast(false);
         co_return Report(UpdateStep::PRE_CHECK_REPAIR_FAST);
@@ -207,7 +206,12 @@ Routine ResUpdate::ProcessInitClient()
         DzUtil::SetOverwriteInstallFlag(true);
         GameLog::Debug("Set Overwrite Install true");
     }
-    if (DzManager::CheckLocalDzSize()) co_return;
+    if (DzManager::CheckLocalDzSize()) {
+        const bool isRepairedAnyway = DzUtil::IsOverwriteInstall();
+        if (isRepairedAnyway || !HasLostUpdatePackage()) co_return;
+        ResetDataMode();
+        co_return co_await ProcessRepairClientFast(false);
+    }
 
     const auto answer =
         MessageBoxProxy::Instance().AskToGoOn(Language::LOCAL_DZ_CHECK_TITLE, Language::LOCAL_DZ_CHECK_FAILURE, Language::BTN_OK);

@@ -117,6 +117,12 @@ TEST_ALONE(RepairTest, WhatWentWithTheUpdatePackageIsFetchedAgain)
         session.ExpectCurrent(Build("1.0.1"), {"base", "ext_0"});
     });
     ExpectNothingNew("1.0.1", {"base", "ext_0"});
+
+    for (const char* package : {"res_update_0.dz", "res_ext_0_0.dz"}) fs::remove(Sandbox(package));
+    Start("1.0.1", [&](Session& session) {
+        EXPECT_EQ(session.Boot(), End::Quit);
+        EXPECT_EQ(session.boxes, Texts{std::string(Language::LOCAL_DZ_CHECK_FAILURE)}) << "asked before the pack goes, too";
+    });
 }
 
 TEST_ALONE(RepairTest, APackWithALostIndexIsUninstalledAndALostUpdatePackageRepaired)
