@@ -122,7 +122,7 @@ void LyricRollPage::ScrollTo(size_t index)
     CanvasUpdates::RebuildNow(content);  // its rows may be new
     ScrollView->StopMovement();          // a fling would carry it on
     const float bottom = content.rect().height * static_cast<float>(index + 1) / static_cast<float>(lines.size());
-    content.SetAnchoredPosition({0, std::max(0.0f, bottom - ScrollView->viewRect().rect().height / 2)});
+    content.SetAnchoredPosition({content.sizeDelta().x, std::max(0.0f, bottom - ScrollView->viewRect().rect().height / 2)});
 }
 
 void LyricRollSingleLine::SetLyricPage(const LuaTable& lyrics, float originalTime)

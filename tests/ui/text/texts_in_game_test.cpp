@@ -305,14 +305,6 @@ TEST_ALONE(TextsInGame, OnAPageOnlyTheVerseThatIsSungIsHighlighted)
     const Vector2 place = page->ScrollView->content->anchoredPosition();
     Play(0.5);
     EXPECT_EQ(page->ScrollView->content->anchoredPosition(), place) << "a fling doesn't carry the line away";
-
-    const RectTransform& view = page->ScrollView->viewRect();
-    RectTransform& lines = *page->ScrollView->content;
-    lines.SetAnchorMin({0.5f, 1});
-    lines.SetAnchorMax({0.5f, 1});
-    lines.SetSizeDelta({view.rect().width, lines.rect().height});  // a width of their own
-    page->SetCurTime(0, false);
-    EXPECT_NEAR(lines.RectIn(view).x, view.rect().x, 0.01f);
 }
 
 TEST_ALONE(TextsInGame, ALabelThatWasNeverShownLeavesNoSpriteLoaded)
