@@ -154,19 +154,16 @@ Routine ResUpdate::UpdatePreCheck()
     Report(UpdateStep::PRE_CHECK_CHECK_NETWORK);
 
     if (CheckRepairClientFullFlag() || PrefsUtil::GetBool(PrefsKey::REPAIR_CLIENT_FULL, false)) {
-        ResetDataMode();
         co_await ProcessRepairClientFull(false);
         co_return Report(UpdateStep::PRE_CHECK_REPAIR_FULL);
     }
     if (PrefsUtil::GetBool(PrefsKey::REPAIR_CLIENT_FAST, false)) {
-        ResetDataMode();
         co_await ProcessRepairClientFast(false);
         co_return Report(UpdateStep::PRE_CHECK_REPAIR_FAST);
     }
     co_await ProcessInitClient();
     if (GoesOn() && DzUtil::IsOverwriteInstall()) {
-        ResetDataMode();
-        DzUtil::SetOverwriteInstallFlag(false);  // the repair's preference stands for it now
+        DzUtil::SetOverwriteInstallFlag(false);  // the repair notes itself
         co_await ProcessRepairClientFast(true);
     }
     Report(UpdateStep::PRE_CHECK_INIT_CLIENT);
@@ -207,10 +204,8 @@ Routine ResUpdate::ProcessInitClient()
         GameLog::Debug("Set Overwrite Install true");
     }
     if (DzManager::CheckLocalDzSize()) {
-        const bool isRepairedAnyway = DzUtil::IsOverwriteInstall();
-        if (isRepairedAnyway || !HasLostUpdatePackage()) co_return;
-        ResetDataMode();
-        co_return co_await ProcessRepairClientFast(false);
+        if (!DzUtil::IsOverwriteInstall() && HasLostUpdatePackage()) co_await ProcessRepairClientFast(false);
+        co_return;
     }
 
     const auto answer =
@@ -298,6 +293,7 @@ void ResUpdate::FailToWrite()
 
 Routine ResUpdate::BeginRepair(bool overInstall)
 {
+    ResetDataMode();
     updaterModel->ChangeStage(overInstall ? UpdaterStage::OverwriteInstall : UpdaterStage::ProcessRepairClient);
     co_await NextFrame{};
     DeleteMisplacedFolders();

@@ -38,11 +38,11 @@ std::string IndexPath(bool nextPatch, std::string_view name)
     return UpdateConfig::SandboxPath(Format("{0}{1}", nextPatch ? "next_" : "", name));
 }
 
-/// As version-2 packages are. Where the packs' index has one of their paths, that is the application's copy, which theirs would
-/// hide.
+/// As all but version-1 packages are. Where the packs' index has one of their paths, that is the application's copy, which theirs
+/// would hide.
 bool IsLeftOutOfPackIndex(std::string_view resType)
 {
-    return !VersionManager::Instance().IsBuiltinResType(resType) && DzUtil::CheckResTypeDzVersion(resType) == VFSConst::FS_PKG_V2;
+    return !VersionManager::Instance().IsBuiltinResType(resType) && DzUtil::CheckResTypeDzVersion(resType) != VFSConst::FS_PKG_V1;
 }
 
 }
