@@ -194,7 +194,7 @@ end
 
 examples["A large world"] = function()
     local scene = require "game.scene"
-    scene.change(102)
+    scene.change(103)
     tour.await("the moor", function() return scene.name == "moor" and scene.isShown() end)
     tour.checkEqual(find("root/things").transform.childCount, 3, "the sky, the ground and the tree that is near")
     tour.check(dz.me:walkTo(Vector3(3, 0, 20)), "he walks on the moor")
