@@ -155,6 +155,9 @@ end
 examples.Sounds = function()
     Host.Sound.RuntimeManager.PlayOneShot("event:/Village/dog", Vector3(0, 0, 5))
     Draxen.AppFacade.bgmManager:PlayBgm("event:/Village/tune", {}, Vector3(0, 0, 0))
+    for _, name in ipairs {"bell", "tune", "dog"} do
+        tour.check(Host.Sound.RuntimeManager.GetEventLength("event:/Village/" .. name) > 0, "there is a sound " .. name)
+    end
     wait(1)
     Draxen.AppFacade.bgmManager:StopBgm()
 end
