@@ -136,8 +136,10 @@ examples["A dance"] = function()
 end
 
 examples.Fireworks = function()
-    person("Rosa"):onTap()
-    tour.await("sparks", function() return find("firework(Clone)") end)
+    local rosa = person "Rosa"
+    rosa:onTap()
+    tour.await("the firework in the sky", function() return find("WorldEffectRoot/firework(Clone)") end)
+    tour.await("sparks from her hand", function() return rosa.entity:GetBone("HP_hand_right"):Find("firework(Clone)") end)
 end
 
 examples["A shop"] = function()
