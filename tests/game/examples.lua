@@ -130,7 +130,7 @@ examples["A race"] = function()
 end
 
 examples["A dance"] = function()
-    require("dance").begin {person "Rosa"}
+    person("Rosa"):onTap()
     tour.await("a step to the side", function() return dz.me.entity:GetBone("Bip001 Pelvis").position.x > 0.5 end)
     tour.await("the end", function() return ui:isShown(ui.CONTROLS) end, 20)
 end
