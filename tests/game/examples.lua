@@ -123,10 +123,11 @@ examples["A pause"] = function()
 end
 
 examples["A race"] = function()
-    require("race").begin()
+    person("Rosa"):onTap()
     tour.await("the start", function() return ui:isShown(ui.CONTROLS) end)
-    for _, gate in ipairs {Vector3(0, 0, -12), Vector3(12, 0, -20), Vector3(20, 0, -4), Vector3(12, 0, 4)} do dz.me:walkTo(gate) end
+    for _, corner in ipairs {Vector3(-5, 0, 0), Vector3(-5, 0, 11), Vector3(5, 0, 11), Vector3(5, 0, 0)} do dz.me:walkTo(corner) end
     tour.await("the finish", function() return dz.me.mode == "walk" end)
+    escape(5, "the result")
 end
 
 examples["A dance"] = function()
