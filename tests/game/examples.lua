@@ -103,6 +103,10 @@ examples["A fight"] = function()
     local bandit = person "Bandit"
     tour.await("a blow that fells the player", function() return dz.me.isDown end, 20)
     tour.await("his getting up", function() return not dz.me.isDown end)
+    dz.cmd.keyEscapeDown()
+    dz.cmd.keyboardDown(("j"):byte())
+    tour.checkEqual(bandit.plate.health, 100, "the bandit's health while the game asks whether to leave")
+    escape(ui.LEAVE, "the question")
     tour.await("a jump", function()
         dz.cmd.keyboardDown(32)
         return dz.me.entity.positionAgent.position.y > 0.3
