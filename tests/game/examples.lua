@@ -92,6 +92,7 @@ examples["Water and lamps"] = function()
 end
 
 examples.Furniture = function()
+    tour.check(Draxen.AppFacade.navManager:FindPath(2, 0, 3, 2, 0, -1).Count > 2, "a way round the table")
     tour.await("him on the bench", function() return Vector3.Distance(dz.me.position, Vector3(2, 0, -3)) < 0.1 end)
     tour.frames(50)
     dz.me:holdStick(Vector3(0, 0, -1))
