@@ -9,6 +9,10 @@ local function person(name)
     end
 end
 
+local function isWearing(actor, part)
+    return Host.TransformEx.FindRecursive(actor.entity.modelView.skeletonView.skeletonRoot, part)
+end
+
 --- As the client does for the key.
 local function escape(panel, what)
     tour.check(ui:isShown(panel), what)
@@ -57,9 +61,13 @@ examples["Checking your game"] = function() return require("village").play() end
 
 examples["Clothes, hats and movements"] = function()
     dz.me:dress {body = 4, hat = 6001}
-    tour.await("the coat and the hat", function() return find("10004_4_body") and find("hat") end)
+    tour.await("the coat and the hat", function() return isWearing(dz.me, "10004_4_body") and isWearing(dz.me, "hat") end)
     dz.me.entity:PlayOuterAction("", "10004_cheer", true, false, 0.1, false)
     tour.await("raised arms", function() return dz.me.entity:GetBone("Bip001 L UpperArm").localEulerAngles.z > 300 end)
+    local rosa = person "Rosa"
+    rosa:onTap()
+    local face = isWearing(rosa, "10004_10000_face"):GetComponent("SkinnedMeshRenderer")
+    tour.await("her smile", function() return face:GetBlendShapeWeight(0) > 50 end)
 end
 
 examples.Animals = function()
