@@ -46,9 +46,10 @@ end
 examples["From a tap to a Lua function and back"] = function()
     ui:part(find("Name"), "Field", "UIInputField").text = "Ann"
     tour.touch(find("Done"))
-    tour.checkEqual(ui:part(find("Name"), "Title", "Host.UI.UIText").text, "Hello, Ann", "the title")
+    tour.afterwards(function() Draxen.Utility.PrefsUtil.SetString("name", "") end)
+    tour.checkEqual(Draxen.Utility.PrefsUtil.GetString("name", ""), "Ann", "the name that is kept")
+    tour.check(not ui:isShown(3), "the question has gone")
 
-    ui:close(3)
     require("game.controls").show()  -- anew, as after a cutscene
     tour.afterwards(function() Draxen.Utility.PrefsUtil.SetString("key", "") end)
     local key = find("Key")
