@@ -39,7 +39,7 @@ end
 examples["A place"] = function()
     local function height(x, z) return Draxen.AppFacade.voxelManager:GetVoxelHeight(Vector3(x, 9, z), 0) end
     tour.checkNear(Vector3(height(0, 6), height(8, 0), height(0, 0)), Vector3(3, 0.5, 2), 0.1, "the box, the ramp and the hill")
-    dz.me:forceSyncPosition(Vector3(0, 0, 3))
+    dz.me:forceSyncPosition(Vector3(1.4, 0, 4))
     tour.await("the way through the door", function() return require("game.scene").name == "parlour" end)
 end
 
