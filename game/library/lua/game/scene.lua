@@ -165,8 +165,8 @@ function scene.teleport(place)
     local arrival = startRoutine(function()
         local left = FADE
         while left > 0 and dz.me == player do  -- another teleport makes it wait again
-            local isThere, _, seconds = request.isDone, coroutine.yield()  -- unscaled seconds, as the fades go by
-            left = isThere and left - seconds or FADE
+            local wasThere, _, seconds = request.isDone, coroutine.yield()  -- unscaled seconds, as the fades go by
+            left = wasThere and request.isDone and left - seconds or FADE
         end
         if dz.me == player then dz.global.ui:openCurtain() end  -- else another scene has begun, and the request is never done
     end)
