@@ -5,6 +5,7 @@
 #include "host/device/whole_file.h"
 #include "host/jobs/workers.h"
 #include "host/object/no_case.h"
+#include "host/scene/time.h"
 #include "update/download/file_digest.h"
 
 #include <condition_variable>
@@ -60,8 +61,8 @@ std::shared_ptr<AsyncMD5Checker> AsyncMD5Checker::StartCheck(std::string filePat
     const auto size = static_cast<int64_t>(std::filesystem::file_size(checker->filePath, missing));
     if (missing) {
         checker->isDone = true;
-    } else if (!syncs && size <= AsyncCheckMinSize) {
-        checker->Check();
+    } else if ((!syncs && size <= AsyncCheckMinSize) || TimeSource::followsFrames()) {
+        checker->Check();  // the frames' clock would run ahead of a worker
     } else {
         const std::lock_guard guard(queue.lock);
         queue.waiting.push_back(checker);
