@@ -147,13 +147,16 @@ TEST_ALONE(CutsceneCharacters, WhoIsPosedForAPhotographMeanwhileStandsOnTheGroun
     const auto track = AddTrack("AnimationTrack");
     Bind(track, Create<RefAsset>("NpcAvatar", R"({"bindType": 1})"), "Animator");
     AddClip(track, "AnimationClipAsset", 0, 9)->asset.As<AnimationClipAsset>()->clip = Create<AnimationClip>("AnimationClip", R"(
-        {"curves": [{"path": "Bip001", "member": "localPosition.y", "curve": {"keys": [{"time": 0, "value": 200}]}}]})");
-    const Ref<Transform> hips = Lua<Ref<Game::ModelView>>("ann.entity.modelView")->animator()->transform().Find("Bip001");
+        {"curves": [{"path": "Bip001", "member": "localPosition.y", "curve": {"keys": [{"time": 0, "value": 200}]}},
+                    {"path": "", "member": "localPosition.x", "curve": {"keys": [{"time": 0, "value": 2}]}}]})");
+    Transform& body = Lua<Ref<Game::ModelView>>("ann.entity.modelView")->animator()->transform();
+    const Ref<Transform> hips = body.Find("Bip001");
     Begin();
     Play(0.5);
     EXPECT_EQ(hips->localPosition().y, 200);
     Run("pose = ann.entity.modelView:GetCustomPoseView() pose:EnterCustomPoseMode('10004_idle', 0.5)");
     ASSERT_TRUE(PlayUntil("pose.isInCustomPoseMode"));
+    EXPECT_EQ(body.localPosition().x, 2) << "he stays where it has led him";
     Destroy();
     Run("pose:QuitCustomPoseMode()");
     Play(0.1);

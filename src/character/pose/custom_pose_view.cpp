@@ -139,7 +139,13 @@ Routine CustomPoseView::JumpAndFreeze()
     if (const auto animator = animatorView()) {
         const Ref<Animator> body = modelView->animator();
         const AnimatorCulling culling = std::exchange(body->culling, AnimatorCulling::AlwaysAnimate);  // he may be out of sight
+        animator->GetPlayableGraph().Evaluate();  // until now he stood as when he was last seen
+        Transform& figure = body->transform();
+        const Vector3 place = figure.localPosition();  // a dance may have led him away from where it began
+        const Quaternion turn = figure.localRotation();
         modelView->RebindAnimator(ANIMATOR_TYPE::CHARACTER);  // the base pose, over what a timeline shows
+        figure.SetLocalPosition(place);
+        figure.SetLocalRotation(turn);
         body->culling = culling;
         animator->StartFrameFreeze();
         animator->ChangeAnimatorViewEnable(false);

@@ -3,6 +3,7 @@
 #include "character/model/skeleton_view.h"
 #include "character/pose/custom_pose_view.h"
 #include "core/putil.h"
+#include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/transform.h"
@@ -110,14 +111,19 @@ TEST_ALONE(Pose, AListenerOfANewSkeletonMayPoseIt)
 TEST_ALONE(Pose, AnotherActionMayPlayUntilTheBasePoseHasLoaded)
 {
     constexpr int Spine = 1;
+    Lua<Ref<AnimationClip>>("Draxen.CommonInterface.LoadAsset('Character/10004/ani/10004_wave.FBX', Host.AnimationClip, '')")
+        ->SetCurve("", "Transform", "localEulerAngles.x", {{0, 90}});
     model->animatorView()->PlayOuterAction("", "10004_wave", false, true, 0, true);
     Play(20 * FRAME);
+    EXPECT_NEAR(model->animator()->transform().localEulerAngles().x, 90, 0.1f) << "he lies";
     model->animator()->culling = AnimatorCulling::CullUpdateTransforms;
     model->animator()->AddCullingRenderer(GameObject::Create("Out of sight")->AddComponent<SkinnedMeshRenderer>().Get());
+    Play(2 * FRAME);  // until he isn't animated
     view->EnterCustomPoseMode("10004_bow", 0.5f, false);
     Play(20 * FRAME);
     EXPECT_EQ(entered, 1);
     EXPECT_NEAR(view->GetBodyBoneById(Spine)->localEulerAngles().x, 50, 0.5f);  // the clip's middle
+    EXPECT_NEAR(model->animator()->transform().localEulerAngles().x, 0, 0.1f) << "he stands, though nobody saw him get up";
 }
 
 TEST_ALONE(Pose, ADumpLoadsBackAndFingersKeepTheirPlaces)
