@@ -50,7 +50,7 @@ examples["From a tap to a Lua function and back"] = function()
     tour.checkEqual(Draxen.Utility.PrefsUtil.GetString("name", ""), "Ann", "the name that is kept")
     tour.check(not ui:isShown(3), "the question has gone")
 
-    require("game.controls").show()  -- anew, as after a cutscene
+    require("game.controls").show()  -- anew, as after a race
     tour.afterwards(function() Draxen.Utility.PrefsUtil.SetString("key", "") end)
     local key = find("Key")
     local place = Draxen.AppFacade.cameraManager:WorldToScreenPositon(key.transform.position)
@@ -139,8 +139,11 @@ end
 examples["A race"] = function()
     person("Rosa"):onTap()
     tour.await("the start", function() return ui:isShown(ui.CONTROLS) end)
+    dz.me:setRide(false)
+    person("Rosa"):onTap()
+    tour.check(ui:isShown(ui.CONTROLS), "whoever gets off begins no second race")
     for _, corner in ipairs {Vector3(-5, 0, 0), Vector3(-5, 0, 11), Vector3(5, 0, 11), Vector3(5, 0, 0)} do dz.me:walkTo(corner) end
-    tour.await("the finish", function() return dz.me.mode == "walk" end)
+    tour.await("the finish", function() return ui:isShown(5) end)
     escape(5, "the result")
 end
 
@@ -203,12 +206,14 @@ examples.Cutscenes = function()
     tour.checkNear(arm(double, "L"), 74, 5, "the arm of one who keeps his pose")
     double:Destroy()
 
+    person("Rosa"):onTap()
     require("visit").begin()
     local manager = Draxen.AppFacade.cutsceneManager
     tour.await("her raised arm", function()
         local cutscene = manager.currentCutscene
         return cutscene and math.abs(arm(cutscene.cutsceneRoot, "R") - 50) < 1
     end)
+    tour.check(not ui:isShown(1), "her answer doesn't lie over the picture")
     tour.await("the end", function() return manager.playingCount == 0 and ui:isShown(ui.CONTROLS) end)
 end
 

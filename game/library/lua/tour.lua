@@ -243,6 +243,7 @@ function tour.leave(isFirst)
         end
         scene.leave()
         wait(SETTLING)
+        Draxen.AppFacade.resManager:ClearCache()  -- of what panels gave back as the scene was left
         Draxen.Load.AssetBundles.AssetBundleManager.ClearCache()
         Draxen.TopLogos.TopLogoManager.ClearTopLogoCache(true)  -- only those of spare plates that have spoken hold a text
     end)
