@@ -178,7 +178,7 @@ end
 
 local function showHeadIcons()
     local avatar = openPortrait("Portrait", "Avatar")
-    avatar:CreateRenderTexture(200, 300, false)
+    avatar:CreateRenderTexture(400, 600, false)
     show(avatar, dz.me.look)
     avatar:ShowDialogueBakedHeadIcon("villager")
     tour.checkEqual(avatar.avatarImage.texture.name, "villager", "the baked icon")
