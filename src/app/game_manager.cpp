@@ -106,7 +106,7 @@ static T Ask(std::unordered_map<int, T>& answers, int key)
 }
 
 template <class T>
-static void Replace(std::unordered_map<int, T>& answers, int key, T value)
+static void UpdateKnown(std::unordered_map<int, T>& answers, int key, T value)
 {
     if (const auto found = answers.find(key); found != answers.end()) found->second = value;
 }
@@ -123,12 +123,12 @@ float GameManager::GetFGameConfig(int key)
 
 void GameManager::UpdateGameConfig(int key, bool value)
 {
-    Replace(serverConfig, key, value);
+    UpdateKnown(serverConfig, key, value);
 }
 
 void GameManager::UpdateFGameConfig(int key, float value)
 {
-    Replace(serverFConfig, key, value);
+    UpdateKnown(serverFConfig, key, value);
 }
 
 void GameManager::ClearGameConfig()

@@ -8,7 +8,7 @@
 namespace Draxen::Audio
 {
 
-static bool Check(SoundResult result)
+static bool CheckSound(SoundResult result)
 {
     if (result != SoundResult::OK) GameLog::Warn("RawTypeAudioPlayer error! ({0}) {1}", ResultName(result), ResultText(result));
     return result == SoundResult::OK;
@@ -34,24 +34,24 @@ bool RawTypeAudioPlayer::PrepareFmodSound()
     uint32_t length;
     if (sound.GetLength(length) == SoundResult::OK) return true;  // else the sound system that made it has ended
     const uint32_t mode = Sound::ACCURATETIME | (settings.isStreaming ? Sound::CREATESTREAM : Sound::CREATESAMPLE);
-    return Check(RuntimeManager::CoreSystem()->CreateSound(settings.resPath, mode, sound));
+    return CheckSound(RuntimeManager::CoreSystem()->CreateSound(settings.resPath, mode, sound));
 }
 
 bool RawTypeAudioPlayer::FindGroup(ChannelGroup& group) const
 {
     Bus bus = busName.empty() ? Bus() : RuntimeManager::GetBus(busName);
     if (!bus.HasHandle()) bus = RuntimeManager::GetBus("bus:/Music");
-    return Check(bus.GetChannelGroup(group));
+    return CheckSound(bus.GetChannelGroup(group));
 }
 
 bool RawTypeAudioPlayer::Play()
 {
     ChannelGroup group;
     if (isPlaying() || !PrepareFmodSound() || !FindGroup(group)) return false;
-    if (!Check(RuntimeManager::CoreSystem()->PlaySound(sound, group, settings.isPaused, channel))) return false;
-    if (settings.virtualPriority >= 0) Check(channel.SetPriority(settings.virtualPriority));
-    Check(channel.SetVolume(settings.volume));
-    Check(channel.SetMute(settings.isMute));
+    if (!CheckSound(RuntimeManager::CoreSystem()->PlaySound(sound, group, settings.isPaused, channel))) return false;
+    if (settings.virtualPriority >= 0) CheckSound(channel.SetPriority(settings.virtualPriority));
+    CheckSound(channel.SetVolume(settings.volume));
+    CheckSound(channel.SetMute(settings.isMute));
     KeepWhilePlaying();
     return true;
 }
@@ -77,13 +77,13 @@ void RawTypeAudioPlayer::StopAll()
 
 bool RawTypeAudioPlayer::Stop()
 {
-    return !isPlaying() || Check(channel.Stop());
+    return !isPlaying() || CheckSound(channel.Stop());
 }
 
 void RawTypeAudioPlayer::Kill()
 {
     Stop();
-    if (sound.HasHandle() && RuntimeManager::StudioSystem()) Check(sound.Release());
+    if (sound.HasHandle() && RuntimeManager::StudioSystem()) CheckSound(sound.Release());
     settings = {};
     sound = {};
     channel = {};
@@ -92,25 +92,25 @@ void RawTypeAudioPlayer::Kill()
 bool RawTypeAudioPlayer::SetPause(bool isPause)
 {
     settings.isPaused = isPause;
-    if (isPlaying()) Check(channel.SetPaused(isPause));
+    if (isPlaying()) CheckSound(channel.SetPaused(isPause));
     return true;
 }
 
 bool RawTypeAudioPlayer::Seek(float seconds)
 {
-    return isPlaying() && Check(channel.SetPosition(static_cast<uint32_t>(Mathx::ToInt(seconds * 1000))));
+    return isPlaying() && CheckSound(channel.SetPosition(static_cast<uint32_t>(Mathx::ToInt(seconds * 1000))));
 }
 
 void RawTypeAudioPlayer::SetVolume(float volume)
 {
     settings.volume = volume;
-    if (isPlaying()) Check(channel.SetVolume(volume));
+    if (isPlaying()) CheckSound(channel.SetVolume(volume));
 }
 
 void RawTypeAudioPlayer::SetMute(bool isMute)
 {
     settings.isMute = isMute;
-    if (isPlaying()) Check(channel.SetMute(isMute));
+    if (isPlaying()) CheckSound(channel.SetMute(isMute));
 }
 
 bool RawTypeAudioPlayer::isPlaying() const
@@ -123,13 +123,13 @@ bool RawTypeAudioPlayer::isPlaying() const
 float RawTypeAudioPlayer::playedTime() const
 {
     uint32_t milliseconds;
-    return isPlaying() && Check(channel.GetPosition(milliseconds)) ? static_cast<float>(milliseconds) / 1000 : -1;
+    return isPlaying() && CheckSound(channel.GetPosition(milliseconds)) ? static_cast<float>(milliseconds) / 1000 : -1;
 }
 
 float RawTypeAudioPlayer::duration() const
 {
     uint32_t milliseconds;
-    return sound.HasHandle() && Check(sound.GetLength(milliseconds)) ? static_cast<float>(milliseconds) / 1000 : -1;
+    return sound.HasHandle() && CheckSound(sound.GetLength(milliseconds)) ? static_cast<float>(milliseconds) / 1000 : -1;
 }
 
 void RawTypeAudioPlayer::Describe(TypeBuilder<RawTypeAudioPlayer>& t)

@@ -9,7 +9,7 @@
 namespace Draxen::Game
 {
 
-static constexpr float Tolerance = 0.0001f;
+static constexpr float ObstacleTolerance = 0.0001f;
 
 void CameraObstacleAvoidanceSolver::SetRecoverParam(const AnimationCurve& curve, float speed)
 {
@@ -56,7 +56,7 @@ void CameraObstacleAvoidanceSolver::Enter(State next, float deltaTime)
     state = next;
     switch (next) {
         case State::Freedom:
-            recover = !frame.isViolenceModel && freeDistance - distance > Tolerance;
+            recover = !frame.isViolenceModel && freeDistance - distance > ObstacleTolerance;
             if (!frame.isViolenceModel) UpdateFreedom(deltaTime);
             break;
         case State::Paste:
@@ -72,7 +72,7 @@ void CameraObstacleAvoidanceSolver::Enter(State next, float deltaTime)
 
 CameraObstacleAvoidanceSolver::State CameraObstacleAvoidanceSolver::UpdateFreedom(float deltaTime)
 {
-    recover = recover && freeDistance - distance >= Tolerance;
+    recover = recover && freeDistance - distance >= ObstacleTolerance;
     const bool isRecovering = frame.coaSlowRecover && recover;
     if (isRecovering) distance += std::min(freeDistance - distance, RecoverSpeed() * deltaTime);
     const Vector3 wanted = isRecovering ? At(distance) : frame.position;
@@ -102,7 +102,7 @@ CameraObstacleAvoidanceSolver::State CameraObstacleAvoidanceSolver::UpdatePaste(
     const std::optional<float> obstacle = CastObstacle(freeDistance);
     if (obstacle) {
         lastCollisionTime = Time::time;
-        const bool movesOutSlowly = !frame.isViolenceModel && *obstacle - distance >= Tolerance;
+        const bool movesOutSlowly = !frame.isViolenceModel && *obstacle - distance >= ObstacleTolerance;
         distance = movesOutSlowly ? std::min(distance + outSpeed * deltaTime, *obstacle) : *obstacle;
     }
     output = At(distance);
@@ -120,10 +120,10 @@ CameraObstacleAvoidanceSolver::State CameraObstacleAvoidanceSolver::UpdateCross(
 
 CameraObstacleAvoidanceSolver::State CameraObstacleAvoidanceSolver::GlideAcross(float deltaTime)
 {
-    const bool isBehind = distance - crossTargetDistance > Tolerance;
+    const bool isBehind = distance - crossTargetDistance > ObstacleTolerance;
     distance = isBehind ? std::max(distance - frame.crossObstacleSpeed * deltaTime, crossTargetDistance) : crossTargetDistance;
     output = At(distance);
-    return distance - crossTargetDistance < Tolerance ? State::Paste : State::Cross;
+    return distance - crossTargetDistance < ObstacleTolerance ? State::Paste : State::Cross;
 }
 
 float CameraObstacleAvoidanceSolver::RecoverSpeed() const

@@ -8,11 +8,10 @@ namespace Draxen::Game
 
 using Utility::MathUtil;
 
-static constexpr float Tolerance = 0.00001f;
-
 Vector3 CameraSocketSpingSolver::Calculate(Vector3 socket, Vector3 target, float yaw, Vector3 speeds, float multi,
                                            float timeDelta)
 {
+    constexpr float Tolerance = 0.00001f;
     if (MathUtil::Approximately(socket, target, Tolerance) || MathUtil::Approximately(speeds, Vector3::Zero, Tolerance))
         return target;
     // Turning the lag and not the two points keeps the precision far from the world's origin.

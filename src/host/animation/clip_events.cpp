@@ -83,6 +83,6 @@ void ClipEvents::Deliver()
     queue.clear();
 }
 
-static const int hook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Events, &ClipEvents::Deliver);
+static const int eventsHook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Events, &ClipEvents::Deliver);
 
 }

@@ -236,6 +236,6 @@ void ClipPlayer::Describe(TypeBuilder<ClipPlayer>& t)
 
 static const Registered<ClipState, ClipPlayer> registered;
 
-static const int hook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::ClipPlayers, &ClipPlayer::UpdateAll);
+static const int clipPlayersHook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::ClipPlayers, &ClipPlayer::UpdateAll);
 
 }

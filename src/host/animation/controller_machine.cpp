@@ -301,6 +301,7 @@ void ControllerMachine::Update(float deltaTime)
     graph.Evaluate(deltaTime);
 }
 
-static const int hook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Controllers, &ControllerMachine::UpdateAll);
+static const int machinesHook =
+    FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Controllers, &ControllerMachine::UpdateAll);
 
 }

@@ -421,6 +421,6 @@ void GraphNodes::RaiseEvents(uint32_t node, GameObject& receiver)
     }
 }
 
-static const int hook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Graphs, &GraphNodes::UpdateAll);
+static const int graphsHook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Graphs, &GraphNodes::UpdateAll);
 
 }

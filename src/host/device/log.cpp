@@ -35,7 +35,7 @@ void WritePosted()
     for (const auto& [type, text] : lines) Log::Write(type, text);
 }
 
-const int hook = FrameLoop::AddHook(FramePoint::FrameStart, -20, &WritePosted);
+const int logHook = FrameLoop::AddHook(FramePoint::FrameStart, -20, &WritePosted);
 
 std::string StackText(Log::Trace trace)
 {

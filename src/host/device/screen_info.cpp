@@ -59,7 +59,7 @@ void ApplyChanges()
 }
 
 constexpr int Order = -90;  // after the input has been latched
-const int hook = FrameLoop::AddHook(FramePoint::Input, Order, &ApplyChanges);
+const int screenHook = FrameLoop::AddHook(FramePoint::Input, Order, &ApplyChanges);
 
 }
 

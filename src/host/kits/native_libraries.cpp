@@ -7,33 +7,33 @@ namespace
 {
 
 /// Kept until the very end: objects may call when statics go.
-struct State {
+struct Registry {
     std::map<std::string, std::unique_ptr<NativeLibrary>, std::less<>> libraries;
     bool hasStandard = false;
 };
-State& state = *new State;
+Registry& registry = *new Registry;
 
 }
 
 NativeLibrary& NativeLibraries::Define(std::string_view name)
 {
-    if (!std::exchange(state.hasStandard, true)) DefineStandard();
-    std::unique_ptr<NativeLibrary>& library = state.libraries[std::string(name)];
+    if (!std::exchange(registry.hasStandard, true)) DefineStandard();
+    std::unique_ptr<NativeLibrary>& library = registry.libraries[std::string(name)];
     if (!library) library = std::make_unique<NativeLibrary>(name);
     return *library;
 }
 
 NativeLibrary& NativeLibraries::Find(std::string_view name)
 {
-    if (!std::exchange(state.hasStandard, true)) DefineStandard();
-    const auto found = state.libraries.find(name);
-    if (found == state.libraries.end()) throw MissingLibrary("no native library " + std::string(name));
+    if (!std::exchange(registry.hasStandard, true)) DefineStandard();
+    const auto found = registry.libraries.find(name);
+    if (found == registry.libraries.end()) throw MissingLibrary("no native library " + std::string(name));
     return *found->second;
 }
 
 void NativeLibraries::Reset()
 {
-    state = {};
+    registry = {};
 }
 
 void NativeLibrary::Record(Call call)

@@ -29,7 +29,7 @@ int Try(F&& edit)
     }
 }
 
-void Tell(const char* method, const std::string& text = {})
+void Answer(const char* method, const std::string& text = {})
 {
     HostMessages::Post("ScreenMonoObject", method, text);
 }
@@ -91,8 +91,8 @@ void VideoEditorPeer::Define()
                                int) { return Try([&] { FilmEditing::SaveCover(film, image, scale); }); })
         .Method("TransCodeVideoByMediaCodec", [](const std::string& reference, const Files& films, const Files& outputs, int) {
             Transcode(reference, films, outputs,
-                      {[](double share) { Tell("OnTranscodeProgress", std::to_string(share)); },
-                       [](int code) { code == Success ? Tell("OnTranscodeCompleted", "0") : Tell("OnTranscodeFailed"); }});
+                      {[](double share) { Answer("OnTranscodeProgress", std::to_string(share)); },
+                       [](int code) { code == Success ? Answer("OnTranscodeCompleted", "0") : Answer("OnTranscodeFailed"); }});
             return Success;
         });
 }

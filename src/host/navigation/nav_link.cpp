@@ -10,7 +10,7 @@ namespace host
 namespace
 {
 
-std::vector<NavLink*>& Enabled()
+std::vector<NavLink*>& EnabledLinks()
 {
     static std::vector<NavLink*>& links = *new std::vector<NavLink*>;
     return links;
@@ -31,7 +31,7 @@ struct Step {
 void AddLinks(std::vector<Step>& steps)
 {
     constexpr float Reach = 1;  // that far its ends may lie beside the mesh
-    for (NavLink* link : Enabled()) {
+    for (NavLink* link : EnabledLinks()) {
         NavHit start, end;
         if (!link->activated || !NavWorld::FindNearest(link->startPoint, Reach, start) ||
             !NavWorld::FindNearest(link->endPoint, Reach, end))
@@ -63,17 +63,17 @@ void Join(const std::vector<Step>& steps, Vector3 from, NavPath& path)
 
 void NavLink::OnEnable()
 {
-    Enabled().push_back(this);
+    EnabledLinks().push_back(this);
 }
 
 void NavLink::OnDisable()
 {
-    std::erase(Enabled(), this);
+    std::erase(EnabledLinks(), this);
 }
 
 bool NavLink::FindPath(Vector3 from, Vector3 to, NavPath& path)
 {
-    if (Enabled().empty()) return false;
+    if (EnabledLinks().empty()) return false;
     std::vector<Step> steps{{.start = to, .end = to}};  // the path's end goes first
     AddLinks(steps);
 

@@ -3,6 +3,7 @@
 #include "host/object/object.h"
 
 #include <memory>
+#include <span>
 
 namespace host
 {
@@ -23,6 +24,8 @@ protected:
 struct Blob {
     std::shared_ptr<const void> file;
     std::string_view bytes;
+
+    std::span<const std::byte> AsBytes() const { return std::as_bytes(std::span(bytes)); }
 };
 
 /// An asset whose bulk is a blob: a picture, a mesh, a text. It may leave it unread until somebody asks.

@@ -17,7 +17,7 @@ namespace
 {
 
 struct Types {
-    std::vector<Type*> registered;
+    std::vector<Type*> known;
     std::vector<const Type*> numbered{nullptr};
     std::vector<Type::OtherName> aliases;
     std::vector<const Type*> byName;  // empty until all are wanted, and again after a late registration
@@ -43,7 +43,7 @@ void TypeTable::Register(Type& type, void (*describe)(Type&))
     if (type.describe) return;
     type.describe = describe;
     type.isBuilt = false;
-    Types::Get().registered.push_back(&type);
+    Types::Get().known.push_back(&type);
     Types::Get().byName.clear();
 }
 
@@ -180,9 +180,9 @@ std::span<const Type* const> Type::All()
 {
     Types& types = Types::Get();
     if (types.byName.empty()) {
-        for (size_t i = 0; i < types.registered.size(); ++i) types.registered[i]->Built();
-        TypeTable::Check({types.registered.data(), types.registered.size()});
-        types.byName.assign(types.registered.begin(), types.registered.end());
+        for (size_t i = 0; i < types.known.size(); ++i) types.known[i]->Built();
+        TypeTable::Check({types.known.data(), types.known.size()});
+        types.byName.assign(types.known.begin(), types.known.end());
         std::sort(types.byName.begin(), types.byName.end(), [](const Type* a, const Type* b) { return a->name < b->name; });
 
         types.byAnyName.clear();

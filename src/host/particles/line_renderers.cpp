@@ -235,6 +235,6 @@ void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& t)
 
 static const Registered<LineRenderer, TrailRenderer> registered;
 
-static const int hook = FrameLoop::AddHook(FramePoint::BeforeRender, -20, &TrailRenderer::UpdateAll);
+static const int trailsHook = FrameLoop::AddHook(FramePoint::BeforeRender, -20, &TrailRenderer::UpdateAll);
 
 }

@@ -376,6 +376,6 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& t)
 
 static const Registered<ParticleSystem> registered;
 
-static const int hook = FrameLoop::AddHook(FramePoint::BeforeRender, -20, &ParticleSystem::UpdateAll);
+static const int particlesHook = FrameLoop::AddHook(FramePoint::BeforeRender, -20, &ParticleSystem::UpdateAll);
 
 }

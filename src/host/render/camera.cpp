@@ -15,7 +15,7 @@ namespace host
 namespace
 {
 
-std::vector<Ref<Camera>>& Enabled()
+std::vector<Ref<Camera>>& EnabledCameras()
 {
     static std::vector<Ref<Camera>>& cameras = *new std::vector<Ref<Camera>>;
     return cameras;
@@ -27,22 +27,22 @@ Camera::~Camera() = default;
 
 void Camera::OnEnable()
 {
-    Enabled().push_back(this);
+    EnabledCameras().push_back(this);
 }
 
 void Camera::OnDisable()
 {
-    std::erase(Enabled(), Ref<Camera>(this));
+    std::erase(EnabledCameras(), Ref<Camera>(this));
 }
 
 const std::vector<Ref<Camera>>& Camera::All()
 {
-    return Enabled();
+    return EnabledCameras();
 }
 
 Ref<Camera> Camera::Main()
 {
-    for (const Ref<Camera>& camera : Enabled()) {
+    for (const Ref<Camera>& camera : EnabledCameras()) {
         if (camera && camera->gameObject().tag == "MainCamera") return camera;
     }
     return nullptr;

@@ -9,7 +9,7 @@ namespace host
 namespace
 {
 
-std::vector<Ref<Light>>& Enabled()
+std::vector<Ref<Light>>& EnabledLights()
 {
     static std::vector<Ref<Light>>& lights = *new std::vector<Ref<Light>>;
     return lights;
@@ -19,17 +19,17 @@ std::vector<Ref<Light>>& Enabled()
 
 const std::vector<Ref<Light>>& Light::All()
 {
-    return Enabled();
+    return EnabledLights();
 }
 
 void Light::OnEnable()
 {
-    Enabled().push_back(this);
+    EnabledLights().push_back(this);
 }
 
 void Light::OnDisable()
 {
-    std::erase(Enabled(), Ref<Light>(this));
+    std::erase(EnabledLights(), Ref<Light>(this));
 }
 
 void Light::Describe(TypeBuilder<Light>& t)

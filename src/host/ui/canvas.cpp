@@ -270,7 +270,7 @@ static const struct CanvasFrame {
         FrameLoop::AddHook(FramePoint::BeforeRender, Updates, &Canvas::BeginFrame);
         FrameLoop::AddHook(FramePoint::Render, AfterCameras, &Canvas::DrawOverlays);
     }
-} frame;
+} canvasFrame;
 
 void Canvas::Describe(TypeBuilder<Canvas>& t)
 {

@@ -488,7 +488,7 @@ static const struct GuiFrame {
         constexpr int AfterOverlays = -10;
         FrameLoop::AddHook(FramePoint::Render, AfterOverlays, &DebugGui::RunFrame);
     }
-} frame;
+} guiFrame;
 
 void GuiStyle::Describe(TypeBuilder<GuiStyle>& t)
 {

@@ -29,7 +29,7 @@ void Image::OnEnable()
 void Image::NeedAtlas()
 {
     static auto& waiting = *new std::vector<Ref<Image>>;
-    static const int listening = AtlasRegistry::registered.Add([](SpriteAtlas*) {
+    static const int listening = AtlasRegistry::arrived.Add([](SpriteAtlas*) {
         for (const Ref<Image>& image : std::exchange(waiting, {})) {
             if (!image) continue;
             image->isWaiting = false;

@@ -30,7 +30,7 @@ void AtlasRegistry::Register(SpriteAtlas* atlas)
         const size_t page = i < atlas->pages.size() ? static_cast<size_t>(atlas->pages[i]) : 0;
         if (atlas->sprites_[i] && page < atlas->textures_.size()) atlas->sprites_[i]->texture = atlas->textures_[page];
     }
-    registered.Raise(atlas);
+    arrived.Raise(atlas);
 }
 
 void AtlasRegistry::Forget(std::string_view name)

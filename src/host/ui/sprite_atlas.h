@@ -36,7 +36,7 @@ class AtlasRegistry
 public:
     /// A sprite of this atlas is shown, but the atlas isn't loaded. Raised once, until it comes.
     inline static Event<std::string_view, Callback<void(SpriteAtlas*)>> requested;
-    inline static Event<SpriteAtlas*> registered;
+    inline static Event<SpriteAtlas*> arrived;
 
     static void Register(SpriteAtlas* atlas);  // its sprites get their textures
     static void Forget(std::string_view name);

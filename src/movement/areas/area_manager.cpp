@@ -55,7 +55,7 @@ AreaManager::LayerPtr AreaManager::FindLayer(int layerId) const
 
 bool AreaManager::IsWatching(const Listener& listener, const LayerPtr& layer) const
 {
-    return listener.registered && FindLayer(listener.layerId) == layer;
+    return listener.isRegistered && FindLayer(listener.layerId) == layer;
 }
 
 void AreaManager::InclusiveCast(const Listener& listener, const LayerPtr& layer, Vector3 position, bool repeatEnter)
@@ -131,7 +131,7 @@ void AreaManager::Dismiss(const std::vector<ListenerPtr>& removed)
     // A callback may replace the layers, so each listener is paired with its own first.
     std::vector<LayerPtr> watched;
     for (const ListenerPtr& listener : removed) {
-        listener->registered = false;
+        listener->isRegistered = false;
         watched.push_back(FindLayer(listener->layerId));
     }
     for (size_t i = 0; i < removed.size(); ++i)
@@ -155,7 +155,7 @@ void AreaManager::RemoveAllAreaLayer()
     if (!std::exchange(removingLayers, true)) {
         for (const ListenerPtr& listener : std::vector(listeners)) {
             const LayerPtr layer = FindLayer(listener->layerId);
-            if (!layer || !listener->registered) continue;
+            if (!layer || !listener->isRegistered) continue;
             // A forced cast may have reported the exit already.
             if (listener->lastArea && !layer->areas[*listener->lastArea].Contains(listener->entId)) listener->lastArea.reset();
             Guarded("RemoveAllAreaLayer: ", [&] {

@@ -53,7 +53,7 @@ private:
     struct Listener {
         int entId, layerId;
         std::optional<size_t> lastArea;  // its place in a layer that isn't additive
-        bool registered = true;
+        bool isRegistered = true;
     };
     // Shared, so that a walk can keep what a callback removes under it.
     using ListenerPtr = std::shared_ptr<Listener>;

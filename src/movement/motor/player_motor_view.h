@@ -76,7 +76,7 @@ public:
     void ForceStopMove();
     void SetForceFieldOffset(float panx, float panz) { forceFieldOffset = {panx, 0, panz}; }
     void UpdateLuaStateActived(bool active) { luaControlling = active; }
-    void UpdateLuaHasRegisterCommonMotor(bool registered) { hasRegisterLuaCommonMotor = registered; }
+    void UpdateLuaHasRegisterCommonMotor(bool isRegistered) { hasRegisterLuaCommonMotor = isRegistered; }
     bool CanStateNaviState() override;
 
     // ---- Reports to the logic

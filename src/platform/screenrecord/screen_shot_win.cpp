@@ -17,18 +17,18 @@ namespace
 constexpr int ShareWidth = 1920, ShareHeight = 1080;
 constexpr int NotConfigured = -2;
 
-constexpr char Recorder[] = "TarnGameRecord64", Plugin[] = "WinTarnRecord";
+constexpr char Recorder[] = "TarnGameRecord64", SharePlugin[] = "WinTarnRecord";
 constexpr NativeFunction<int(const char*, void (*)(const char*))> InitGameRecord{Recorder, "InitGameRecord"};
 constexpr NativeFunction<int()> DestroyGameRecord{Recorder, "DestroyGameRecord"};
 constexpr NativeFunction<int(const char*)> StartGameCapture{Recorder, "StartGameCapture"};
 constexpr NativeFunction<int(const char*)> StartGameRecord{Recorder, "StartGameRecord"};
 constexpr NativeFunction<int(int)> StopGameRecord{Recorder, "StopGameRecord"};
 constexpr NativeFunction<int(const char*)> ExecJsonCommand{Recorder, "ExecJsonCommand"};
-constexpr NativeFunction<void (*())(int)> CreateShareEvent{Plugin, "TarnScreenPluginCreateShareTextureEventFunc"};
-constexpr NativeFunction<void (*())(int)> DestroyShareEvent{Plugin, "TarnScreenPluginDestroyShareTextureEventFunc"};
-constexpr NativeFunction<void(int, int)> SetWidthAndHeight{Plugin, "TarnScreenPluginSetWidthAndHeight"};
-constexpr NativeFunction<void*()> GetShareTexture{Plugin, "TarnScreenPluginGetShareTexture"};
-constexpr NativeFunction<void*()> GetHandler{Plugin, "TarnScreenPluginGetHandler"};
+constexpr NativeFunction<void (*())(int)> CreateShareEvent{SharePlugin, "TarnScreenPluginCreateShareTextureEventFunc"};
+constexpr NativeFunction<void (*())(int)> DestroyShareEvent{SharePlugin, "TarnScreenPluginDestroyShareTextureEventFunc"};
+constexpr NativeFunction<void(int, int)> SetWidthAndHeight{SharePlugin, "TarnScreenPluginSetWidthAndHeight"};
+constexpr NativeFunction<void*()> GetShareTexture{SharePlugin, "TarnScreenPluginGetShareTexture"};
+constexpr NativeFunction<void*()> GetHandler{SharePlugin, "TarnScreenPluginGetHandler"};
 
 void OnJsonCallback(const char* text)  // on the library's thread
 {

@@ -13,7 +13,7 @@ namespace
 using View = std::u16string_view;
 using Match = TextPattern::Match;
 
-constexpr size_t None = View::npos;
+constexpr size_t Nowhere = View::npos;
 constexpr View Transparent = u"<color=#00000000>", ColorTail = u"</color>";
 
 struct Patterns {
@@ -89,7 +89,7 @@ private:
     void AddRuby(View content)
     {
         const size_t colon = content.find(u':');
-        if (colon == None) return;
+        if (colon == Nowhere) return;
         std::u16string unit = Joined(std::exchange(carried, {}), u"[ruby@", content, u"]");
         const size_t first = steps.size();
         AddColored(content.substr(0, colon));
@@ -149,7 +149,7 @@ std::vector<RubyInfo> CollectRuns(View text)
     };
     const auto addUnit = [&](const Match& match) {
         const View content = match.groups[0];
-        if (const size_t colon = content.find(u':'); colon != None)
+        if (const size_t colon = content.find(u':'); colon != Nowhere)
             add(true, content.substr(0, colon), content.substr(colon + 1));
         ++mark;
     };
@@ -161,7 +161,7 @@ size_t FindRubyMark(View text, int mark)
 {
     auto match = patterns().ruby.Find(text);
     for (; match && mark > 0; --mark) match = patterns().ruby.Find(text, match->end);
-    return match ? match->start : None;
+    return match ? match->start : Nowhere;
 }
 
 std::u16string WithoutPictureSizes(View line)

@@ -208,14 +208,14 @@ void StampModel(const Input& input, bool erases)
     });
 }
 
-const struct Added {
-    Added()
+const struct BrushPrograms {
+    BrushPrograms()
     {
         PixelPrograms::Add("Hidden/UI/UIPainter", 0, &StampCanvas);
         PixelPrograms::Add("Hidden/UI/ModelPainter", 0, [](const Input& input) { StampModel(input, false); });
         PixelPrograms::Add("Hidden/UI/ModelPainter", 1, [](const Input& input) { StampModel(input, true); });
     }
-} added;
+} brushPrograms;
 
 }
 

@@ -182,8 +182,8 @@ void GammaToLinear(const Input& input)
     Repaint(input, [](const Color& color, Vector2) { return color.Linear(); });
 }
 
-const struct Added {
-    Added()
+const struct DataPrograms {
+    DataPrograms()
     {
         PixelPrograms::Add("Hidden/Home/Terrain/PaintHeight", 0, &RaiseOrLower);
         PixelPrograms::Add("Hidden/Home/Terrain/PaintHeight", 2, &MoveToHeight);
@@ -195,7 +195,7 @@ const struct Added {
         PixelPrograms::Add("Velmara Shaders/Util/PhotoBlend", 0, &BlendPhotos);
         PixelPrograms::Add("Velmara Shaders/Util/GammaToLinear", 0, &GammaToLinear);
     }
-} added;
+} dataPrograms;
 
 }
 

@@ -166,13 +166,13 @@ void Composite(const Input& input)
     });
 }
 
-const struct Added {
-    Added()
+const struct VideoPrograms {
+    VideoPrograms()
     {
         PixelPrograms::Add("Video/Yuv", 0, &YuvToRgb);
         PixelPrograms::Add("Video/Composite", 0, &Composite);
     }
-} added;
+} videoPrograms;
 
 }
 

@@ -8,7 +8,7 @@ namespace host
 
 void Cubemap::SetBlob(Blob panorama)
 {
-    size = ImageCodec::ReadHeader(std::as_bytes(std::span(panorama.bytes))).height / 2;
+    size = ImageCodec::ReadHeader(panorama.AsBytes()).height / 2;
     memory.Set(6 * ImageSize(TextureFormat::RGBAHalf, size, size));
     file = std::move(panorama);
     image = {};
@@ -18,7 +18,7 @@ void Cubemap::SetBlob(Blob panorama)
 const PixelImage* Cubemap::Pixels() const
 {
     const Blob panorama = std::exchange(file, {});
-    const std::span<const std::byte> bytes = std::as_bytes(std::span(panorama.bytes));
+    const std::span<const std::byte> bytes = panorama.AsBytes();
     if (const std::vector<float> pixels = ImageCodec::DecodeExr(bytes); !pixels.empty()) {
         const DecodedImage header = ImageCodec::ReadHeader(bytes);
         const std::span<const std::byte> data = std::as_bytes(std::span(pixels));

@@ -11,11 +11,6 @@ namespace host
 namespace
 {
 
-std::span<const std::byte> BytesOf(const Blob& blob)
-{
-    return std::as_bytes(std::span(blob.bytes));
-}
-
 class Decoding
 {
 public:
@@ -24,13 +19,13 @@ public:
     void Begin()
     {
         const std::unique_lock guard(lock, std::try_to_lock);
-        if (guard) picture = decode(BytesOf(file));  // else somebody takes it already
+        if (guard) picture = decode(file.AsBytes());  // else somebody takes it already
     }
 
     DecodedImage Take()
     {
         const std::lock_guard guard(lock);
-        return picture.pixels.empty() ? decode(BytesOf(file)) : std::move(picture);
+        return picture.pixels.empty() ? decode(file.AsBytes()) : std::move(picture);
     }
 
     /// Keeps the picture only if there is room for it.
@@ -84,7 +79,7 @@ Blob DecodedAhead::Begin(const Blob& file, Decoder decode)
 DecodedImage DecodedAhead::Take(const Blob& file)
 {
     const Keeper* const keeper = std::get_deleter<Keeper>(file.file);
-    return keeper ? keeper->decoding->Take() : ImageCodec::Decode(BytesOf(file));
+    return keeper ? keeper->decoding->Take() : ImageCodec::Decode(file.AsBytes());
 }
 
 }

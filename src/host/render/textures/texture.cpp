@@ -276,15 +276,10 @@ bool Texture2D::LoadImage(std::span<const std::byte> bytes, bool dropCpuCopy)
     return true;
 }
 
-static std::span<const std::byte> BytesOf(const Blob& blob)
-{
-    return std::as_bytes(std::span(blob.bytes));
-}
-
 void Texture2D::SetBlob(Blob picture)
 {
     file = std::move(picture);
-    const DecodedImage header = ImageCodec::ReadHeader(BytesOf(file));
+    const DecodedImage header = ImageCodec::ReadHeader(file.AsBytes());
     if (!header.width) return;
     image = {header.channels == 4 ? TextureFormat::ARGB32 : TextureFormat::RGB24, header.width, header.height};
     levels = 1;
@@ -301,7 +296,7 @@ void Texture2D::OnCreated()
     const int levelCount = rawMips ? LevelCount(rawWidth, rawHeight) : 1;
     CheckSize(SizeOfLevels(rawFormat, rawWidth, rawHeight, levelCount), data.bytes.size());
     Resize(rawWidth, rawHeight, rawFormat, rawMips);
-    LoadRawData(BytesOf(data));
+    LoadRawData(data.AsBytes());
     if (HasOpenBlocks(rawFormat)) {
         file = DecodedAhead::Begin(data, [format = rawFormat, width = rawWidth, height = rawHeight](auto blocks) {
             return Unpacked(blocks, format, width, height);

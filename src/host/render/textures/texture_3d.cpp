@@ -30,7 +30,7 @@ void Texture3D::OnCreated()
     const Blob data = std::exchange(file, {});
     CheckFormat(format_);
     Allocate(data.bytes.size());
-    LoadRawData(std::as_bytes(std::span(data.bytes)));
+    LoadRawData(data.AsBytes());
 }
 
 void Texture3D::SetPixels(std::span<const Color> colors)

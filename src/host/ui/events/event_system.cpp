@@ -362,7 +362,7 @@ static const struct EventFrame {
         });
         Gestures::end = &EventSystem::EndGestures;
     }
-} frame;
+} eventFrame;
 
 void EventSystem::Describe(TypeBuilder<EventSystem>& t)
 {

@@ -16,7 +16,6 @@ using RuntimeUtilities::DivideAndRoundUp;
 
 constexpr int TileSide = 8;
 constexpr int MaxSamples = 256, MaxDilations = 64;  // safety limits, far above what any profile needs
-constexpr RenderTextureFormat ColorFormat = RenderTextureFormat::RGB111110Float, CocFormat = RenderTextureFormat::RHalf;
 
 Vector2Int TilesOf(Vector2Int size)
 {
@@ -374,6 +373,8 @@ private:
         context.ReleaseTemporaries({finalScene});
     }
 
+    static constexpr RenderTextureFormat ColorFormat = RenderTextureFormat::RGB111110Float,
+                                         CocFormat = RenderTextureFormat::RHalf;
     const PropertyId fullresCoC = "fullresCoC"_id, nearAlpha = "nearAlpha"_id;
     PropertyId dilatedCoC = 0;  // whichever target holds the last dilation
     Shaders shaders;

@@ -13,7 +13,7 @@ namespace Draxen::PostProcessing
 namespace
 {
 
-enum Pass { FragScreen, RadialBlurPass, FragDepth, FragAdd };
+enum ShaftPass { FragScreen, RadialBlurPass, FragDepth, FragAdd };
 
 /// The sun's viewport point, or none while it is outside the picture.
 std::optional<Vector3> FindSun(const Camera& camera)

@@ -27,13 +27,13 @@ void UIBkgCapture::Init()
 
 void UIBkgCapture::Update()
 {
-    if (litManager && background && !std::exchange(registered, true)) litManager->AddLayers(true);
+    if (litManager && background && !std::exchange(isRegistered, true)) litManager->AddLayers(true);
 }
 
 /// The capture shows neither the last one nor the mask. Hidden panels are told of captures for others, too.
 void UIBkgCapture::ShowBlur(bool shown)
 {
-    if (!registered || !background) return;
+    if (!isRegistered || !background) return;
     background->SetEnabled(shown);
     if (shown) background->material()->SetTexture("_BlurTex"_id, litManager->BlurRT.Get());
     if (mask) mask->SetColor(Color::Clear);
@@ -48,7 +48,7 @@ void UIBkgCapture::OnEnable()
 
 void UIBkgCapture::OnDisable()
 {
-    if (!std::exchange(registered, false)) return;
+    if (!std::exchange(isRegistered, false)) return;
     if (litManager) litManager->AddLayers(false);
 }
 

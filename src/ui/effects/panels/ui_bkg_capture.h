@@ -37,7 +37,7 @@ private:
 
     Ref<Manager::UILitManager> litManager;
     Ref<Image> background;
-    bool registered = false;
+    bool isRegistered = false;
 };
 
 }
